@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace purnel {
+
+// Characters, by their Unicode properties.
+bool is_white_space(char32_t c);
+bool is_letter(char32_t c);
+bool is_letter_or_digit(char32_t c);
+
+bool is_utf8(std::string_view text);
+
+/// Takes the first character off `text`; a byte that is no UTF-8 gives U+FFFD. `text` must not be empty.
+char32_t take_character(std::string_view& text);
+void push_character(std::string& text, char32_t c);
+
+std::string_view trim(std::string_view text);
+
+/// The pieces between runs of white space; none of them is empty.
+std::vector<std::string_view> split_white_space(std::string_view text);
+
+/// The pieces between single separators, empty ones included: n separators give n + 1 pieces.
+std::vector<std::string_view> split(std::string_view text, char separator);
+
+/// Full case mapping, independent of language ("ẞ" gives "ß", a final "Σ" gives "ς").
+std::string to_lower(std::string_view text);
+std::string to_upper(std::string_view text);
+
+/// Only A to Z change.
+std::string ascii_lower(std::string_view text);
+
+}  // namespace purnel

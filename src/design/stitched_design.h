@@ -1,0 +1,106 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "geom/point.h"
+#include "params/colour.h"
+
+namespace purnel {
+
+/// Needle positions that are sewn without a cut.
+struct StitchRun {
+  Polyline points;
+  bool trim_before = false;  // else the machine jumps to the first point
+};
+
+/// What is sewn with one thread before the next is put in.
+struct ColorBlock {
+  std::vector<StitchRun> runs;
+  Rgb color;
+};
+
+struct ObjectNote {
+  std::size_t object = 0;
+  std::string text;
+};
+
+/// Whose points they are, from `first_point` up to the next owner's.
+struct RunOwner {
+  std::size_t first_point = 0;
+  std::size_t object = 0;
+  friend bool operator==(const RunOwner&, const RunOwner&) = default;
+};
+
+enum class TravelKind : std::uint8_t { Direct, Outline, Grid, Straight, Blend, ViaPath };
+
+/// A gap wider than a hop that the thread crosses without a cut.
+struct Connection {
+  std::size_t object = 0;  // the one that is joined
+  std::size_t block = 0;
+  std::size_t run = 0;
+  std::size_t point_before = 0;
+  std::size_t point_after = 0;
+  TravelKind kind = TravelKind::Direct;
+};
+
+/// Which way round a part with a direction of its own was sewn.
+struct ObjectLink {
+  std::size_t object = 0;
+  std::size_t part = 0;
+  bool flipped = false;
+};
+
+/// The points `first` up to, not including, `last` lead into an object.
+struct ObjectRange {
+  std::size_t block = 0;
+  std::size_t run = 0;
+  std::size_t first = 0;
+  std::size_t last = 0;
+};
+
+struct MarkedRange {
+  enum class Kind : std::uint8_t { LeadIn = 1, WithinObject = 2 };
+  std::size_t block = 0;
+  std::size_t run = 0;
+  std::size_t from = 0;
+  std::size_t to = 0;
+  Kind kind = Kind::LeadIn;
+};
+
+struct TravelLine {
+  Point from;
+  Point to;
+};
+
+struct TravelPath {
+  std::size_t object = 0;
+  Polyline points;
+};
+
+/// A whole design in stitches, and for every stitch the reason why it is there.
+///
+/// Objects are named by their place in the document. No block is without runs and no run without
+/// points; `owners` and `block_objects` have one entry for each block, and `owners` one below it for
+/// each run.
+struct StitchedDesign {
+  std::string name;
+  std::vector<ColorBlock> blocks;
+  std::vector<std::size_t> object_stitch_counts;
+  std::vector<std::size_t> order;
+  std::vector<ObjectNote> notes;
+  std::vector<std::vector<std::size_t>> block_objects;
+  std::vector<bool> object_flags;  // later objects cover it whole
+  std::vector<TravelLine> straight_travel;
+  std::vector<Polyline> routed_travel;
+  std::vector<TravelPath> travel_paths;
+  std::vector<std::vector<std::vector<RunOwner>>> owners;
+  std::vector<Connection> connections;
+  std::vector<ObjectLink> object_links;
+  std::vector<ObjectRange> object_ranges;
+  std::vector<MarkedRange> marked_ranges;
+};
+
+}  // namespace purnel

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "geom/point.h"
+#include "params/params.h"
+
+namespace purnel {
+
+struct LinePath {
+  Polyline points;
+  bool closed = false;
+};
+
+/// What is to be sewn: an area, or lines with a width.
+struct ObjectOutline {
+  enum class Kind : std::uint8_t { Area, Lines };
+  Kind kind = Kind::Area;
+
+  FillRule fill_rule = FillRule::NonZero;  // of an area
+  Shape rings;
+
+  double width = 0;  // of lines
+  std::vector<LinePath> lines;
+
+  bool is_area() const { return kind == Kind::Area; }
+};
+
+/// Stitches placed by hand, sewn as they stand. Shared and never changed.
+struct EditedPath {
+  std::vector<Polyline> rings;                   // relative to the object's `origin`, in whole 0.01 mm
+  std::vector<std::vector<std::uint8_t>> kinds;  // of each point: 0, 1 or 2
+  std::vector<std::uint8_t> stops;               // of each subpath: 1 when the machine stops before it
+  std::string text;                              // as it is written into a file
+  std::uint64_t hash = 0;
+};
+
+/// A picture that stands in the design's text.
+struct PhotoPicture {
+  std::string name;  // unique in the process
+  std::shared_ptr<const std::string> href;
+  bool embedded = false;  // it can be decoded without reading another file
+};
+
+/// One thing to stitch. An element that is both filled and stroked gives two of them with one id.
+struct DesignObject {
+  Params params;
+  std::string id;
+  std::string name;
+  std::vector<std::string> groups;  // ids of the groups around it, outermost first
+  std::optional<PhotoPicture> photo;
+  ObjectOutline outline;
+  std::uint64_t uid = 0;  // stays the same when the design is edited and read again
+  Point origin;
+  std::shared_ptr<const EditedPath> edited;
+  std::uint8_t part = 0;  // 0: the element's fill, 1: its stroke
+  bool has_fill = false;  // a stroke whose element is filled too
+  Rgb thread_rgb;
+  Rgb svg_rgb;
+
+  /// Of several drawn rails that are sewn as one: how many lines each brought along.
+  std::vector<std::size_t> path_groups;
+};
+
+}  // namespace purnel

@@ -1,0 +1,3 @@
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(polyclipping REQUIRED IMPORTED_TARGET polyclipping)
+target_link_libraries(purnel_geom PRIVATE PkgConfig::polyclipping)

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+struct PathSample {
+  Point point;
+  Point direction;  // unit vector of the segment it lies on; (0, 0) when that has no length
+};
+
+double polyline_length(std::span<const Point> line);
+
+/// Points at even steps of arc length as near to `spacing` as fits, both ends included. A sample on a
+/// vertex belongs to the segment that ends there. Empty for a line without length.
+std::vector<PathSample> resample_polyline(std::span<const Point> line, double spacing);
+
+/// The same line with no piece longer than `max_len`; segments without length vanish.
+Polyline subdivide_polyline(std::span<const Point> line, double max_len);
+
+/// Drops points nearer than `min_dist` to the one kept before; both ends stay.
+void drop_close_points(Polyline& line, double min_dist);
+
+/// Appends the cubic Bezier's points after `p0` so that none of the chords strays further than `tol`
+/// (at most 1024 points).
+void flatten_cubic(Point p0, Point p1, Point p2, Point p3, double tol, Polyline& out);
+
+}  // namespace purnel

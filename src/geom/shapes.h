@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "geom/point.h"
+
+// Areas in, areas out. The rings of every result are simple and don't cross or overlap; all outer
+// boundaries of all results run one way round and all holes the other, so either fill rule reads a
+// result alike, and the rings of several results put together are their union under the non-zero rule.
+// The order of polygons and the first point of each ring are the same in every run.
+//
+// Rings of under 3 points count for nothing, nor does one with a coordinate that is not finite or
+// beyond 10 m.
+
+namespace purnel {
+
+/// One connected area: its outer boundary first, then its holes.
+using OverlayPolygon = std::vector<Ring>;
+
+struct FilledShape {
+  Shape rings;
+  FillRule rule = FillRule::NonZero;
+};
+
+/// The separate areas of a shape read under `rule`.
+std::vector<OverlayPolygon> overlay_shape(std::span<const Ring> rings, FillRule rule);
+
+/// All rings of all polygons in one list.
+Shape overlay_to_rings(std::vector<OverlayPolygon> polygons);
+
+Shape normalize_shape(std::span<const Ring> rings, FillRule rule);
+
+/// A less B; `b` is read under the non-zero rule.
+Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b);
+
+/// What at least one of the shapes covers; they must be results of these operations.
+Shape union_shapes(std::span<const Shape> shapes);
+Shape union_filled_shapes(std::span<const FilledShape> shapes);
+
+Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect);
+
+/// The shape grown by `d`, or shrunk when it is negative. Corners keep their point unless they are
+/// sharper than 0.5 rad.
+Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d);
+
+/// Douglas-Peucker on closed rings; rings of under 8 points stay, collapsed ones are dropped.
+Shape simplify_rings(std::span<const Ring> rings, double tolerance);
+std::optional<Ring> simplify_ring(const Ring& ring, double tolerance);
+
+/// Sets the marks of the points to keep between the first and the last one.
+void douglas_peucker_marks(std::span<const Point> run, double tolerance, std::span<char> keep);
+
+}  // namespace purnel

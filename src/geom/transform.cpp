@@ -1,0 +1,14 @@
+#include "geom/transform.h"
+
+namespace purnel {
+
+std::optional<Transform> Transform::inverse() const {
+  double det = a * d - b * c;
+  if (std::abs(det) < 1e-12) return std::nullopt;
+  Transform out{d / det, -b / det, -c / det, a / det, 0, 0};
+  out.e = -(out.a * e + out.c * f);
+  out.f = -(out.b * e + out.d * f);
+  return out;
+}
+
+}  // namespace purnel

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+/// How often the ring runs round the point, by the one crossing rule of the program: a point on a lower
+/// edge is inside, one on an upper edge is not, so that two shapes with a common edge never share a point.
+int winding_number(const Ring& ring, Point point);
+
+/// Whether the shape holds the point, looking at every edge. For many questions: `WindingIndex`.
+bool shape_contains(std::span<const Ring> rings, FillRule rule, Point point);
+
+/// Whether the inside of a straight segment stays in the shape, sampled every `step`. The ends
+/// themselves are never tested.
+bool segment_inside_shape(std::span<const Ring> rings, FillRule rule, Point a, Point b, double step);
+
+/// Answers many "is this point inside?" questions about one shape, as `shape_contains` would.
+///
+/// Edges are filed in horizontal bands, so a question looks at one band only. Built once, then only
+/// read, from any number of threads.
+class WindingIndex {
+ public:
+  WindingIndex() = default;
+  WindingIndex(std::span<const Ring> rings, FillRule rule);
+
+  bool contains(Point point) const;
+
+ private:
+  struct Edge {
+    Point from;
+    Point to;
+  };
+
+  std::size_t band_of(double y) const;
+
+  Box box_;
+  double scale_ = 0;
+  FillRule rule_ = FillRule::NonZero;
+  std::vector<std::uint32_t> band_starts_;
+  std::vector<Edge> band_edges_;
+};
+
+}  // namespace purnel

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+namespace purnel {
+
+/// What a cloth asks of stitches whose object says nothing else. Lengths in mm.
+struct FabricPreset {
+  std::string_view id;
+  std::string_view label;
+  std::string_view description;
+  double fill_spacing = 0;
+  double fill_length = 0;
+  double fill_pull = 0;
+  double underlay_spacing = 0;
+  double satin_spacing = 0;
+  double satin_pull = 0;
+  double satin_underlay_from = 0;  // narrower satin gets no underlay of its own accord
+  double run_length = 0;
+  bool edge_walk = false;
+};
+
+std::span<const FabricPreset> fabric_presets();
+
+/// The preset with exactly this id; null when there is none.
+const FabricPreset* find_fabric(std::string_view id);
+
+}  // namespace purnel
