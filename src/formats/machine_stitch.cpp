@@ -1,0 +1,34 @@
+#include "formats/machine_stitch.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/unicode.h"
+
+namespace purnel {
+
+MachineExtents machine_extents(std::span<const MachineStitch> stitches) {
+  if (stitches.empty()) return {};
+  const MachineStitch& first = stitches.front();
+  MachineExtents extents{first.x, first.y, first.x, first.y};
+  for (const MachineStitch& stitch : stitches) {
+    extents.min_x = std::min(extents.min_x, stitch.x);
+    extents.min_y = std::min(extents.min_y, stitch.y);
+    extents.max_x = std::max(extents.max_x, stitch.x);
+    extents.max_y = std::max(extents.max_y, stitch.y);
+  }
+  return extents;
+}
+
+std::optional<int> format_max_step(std::string_view extension) {
+  // Five balanced ternary digits reach 121; the others count in bytes or leave a little room in them.
+  constexpr std::pair<std::string_view, int> steps[] = {{"dst", 121}, {"pes", 120}, {"pec", 120},
+                                                        {"exp", 127}, {"jef", 127}, {"vp3", 255}};
+  std::string wanted = ascii_lower(extension);
+  for (auto [format, step] : steps) {
+    if (format == wanted) return step;
+  }
+  return std::nullopt;
+}
+
+}  // namespace purnel
