@@ -57,8 +57,9 @@ struct DesignObject {
   std::uint64_t uid = 0;  // stays the same when the design is edited and read again
   Point origin;
   std::shared_ptr<const EditedPath> edited;
-  std::uint8_t part = 0;  // 0: the element's fill, 1: its stroke
-  bool has_fill = false;  // a stroke whose element is filled too
+  std::uint8_t part = 0;   // 0: the element's fill, 1: its stroke
+  std::uint32_t copy = 0;  // counts the objects that have the same `id` and `part`, as `use` makes them
+  bool has_fill = false;   // a stroke whose element is filled too
   Rgb thread_rgb;
   Rgb svg_rgb;
 
