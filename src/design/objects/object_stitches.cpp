@@ -1,0 +1,26 @@
+#include "design/objects/object_stitches.h"
+
+namespace purnel {
+
+StitchPiece one_way_piece(Polyline points) {
+  StitchPiece piece;
+  piece.points = std::move(points);
+  return piece;
+}
+
+StitchPiece reversible_piece(Polyline points) {
+  StitchPiece piece;
+  piece.reversed.emplace(points.rbegin(), points.rend());
+  piece.points = std::move(points);
+  return piece;
+}
+
+StitchPiece loop_piece(Polyline points) {
+  bool closes = points.size() >= 4 && distance(points.front(), points.back()) <= 1e-6;
+  if (!closes) return reversible_piece(std::move(points));
+  StitchPiece piece = one_way_piece(std::move(points));
+  piece.closed_loop = true;
+  return piece;
+}
+
+}  // namespace purnel
