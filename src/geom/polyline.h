@@ -1,11 +1,16 @@
 #pragma once
 
+#include <cstddef>
 #include <span>
 #include <vector>
 
 #include "geom/point.h"
 
 namespace purnel {
+
+/// Into how many equal pieces a stretch is cut so that none is longer than `longest`: at least 1, and
+/// never more than ten million, whatever the limit.
+std::size_t count_pieces(double length, double longest);
 
 struct PathSample {
   Point point;

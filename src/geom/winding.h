@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -37,9 +39,13 @@ class WindingIndex {
   };
 
   std::size_t band_of(double y) const;
+  std::size_t first_band(const Edge& edge) const;
+  std::size_t last_band(const Edge& edge) const;
 
-  Box box_;
-  double scale_ = 0;
+  static constexpr double infinity = std::numeric_limits<double>::infinity();
+  Box box_ = {{infinity, infinity}, {-infinity, -infinity}};  // holds no point, not even of an empty shape
+  std::size_t band_count_ = 1;
+  double scale_ = 0;  // bands per unit of height; 0 with a single band
   FillRule rule_ = FillRule::NonZero;
   std::vector<std::uint32_t> band_starts_;
   std::vector<Edge> band_edges_;
