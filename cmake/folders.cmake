@@ -15,3 +15,21 @@ function(purnel_folder folder)
   # The linker reads libraries from left to right: the newest folder comes first.
   set(PURNEL_FOLDERS ${library} ${PURNEL_FOLDERS} PARENT_SCOPE)
 endfunction()
+
+# Writes a source file that holds every text file under src/, for `embedded_text` in base/embedded.h.
+function(purnel_embed_texts target)
+  file(GLOB_RECURSE texts CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/src
+    ${PROJECT_SOURCE_DIR}/src/*.json ${PROJECT_SOURCE_DIR}/src/*.txt ${PROJECT_SOURCE_DIR}/src/*.html
+    ${PROJECT_SOURCE_DIR}/src/*.css ${PROJECT_SOURCE_DIR}/src/*.js ${PROJECT_SOURCE_DIR}/src/*.svg)
+  set(source "#include \"base/embedded.h\"\n\nstd::string_view purnel::embedded_text(std::string_view path) {\n")
+  foreach(text IN LISTS texts)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${text})
+    file(READ ${PROJECT_SOURCE_DIR}/src/${text} content)
+    string(APPEND source "  if (path == \"${text}\") return R\"embedded(${content})embedded\";\n")
+  endforeach()
+  string(APPEND source "  return {};\n}\n")
+  # A file that stays the same isn't touched, so that it isn't compiled again.
+  file(WRITE ${PROJECT_BINARY_DIR}/embedded.new "${source}")
+  file(COPY_FILE ${PROJECT_BINARY_DIR}/embedded.new ${PROJECT_BINARY_DIR}/embedded.cpp ONLY_IF_DIFFERENT)
+  target_sources(${target} PRIVATE ${PROJECT_BINARY_DIR}/embedded.cpp)
+endfunction()

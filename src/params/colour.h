@@ -20,4 +20,7 @@ std::string hex_text(Rgb colour);
 /// Six hexadecimal digits after any number of "#"; no names, no three-digit form.
 std::optional<Rgb> parse_hex_color(std::string_view text);
 
+/// Two hexadecimal digits, or "+" and one.
+std::optional<std::uint8_t> parse_hex_byte(std::string_view text);
+
 }  // namespace purnel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace purnel {
@@ -12,7 +13,10 @@ struct HoopSize {
   friend bool operator==(const HoopSize&, const HoopSize&) = default;
 };
 
-/// "130x180", also with "X" or "×"; each side from 10 to 1000.
+/// "130x180", also with "X" or "×" and blanks around the sides; each side from 10 to 1000.
 std::optional<HoopSize> parse_hoop_size(std::string_view text);
+
+/// "130x180", with at most three decimals.
+std::string hoop_size_text(const HoopSize& hoop);
 
 }  // namespace purnel

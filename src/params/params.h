@@ -109,4 +109,8 @@ struct Params {
   friend bool operator==(const Params&, const Params&) = default;
 };
 
+/// The settings of `over`, and those of `base` where it leaves them open. What belongs to one object only
+/// (`guide`, `via`, `step`, `agent_set`, `letters`, `keep`) never comes from `base`.
+Params merge_params(const Params& base, const Params& over);
+
 }  // namespace purnel

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+
+#include "params/colour.h"
+
+namespace purnel {
+
+/// A colour as the eye tells it from others: CIE L*a*b* under D65, L from 0 to 100.
+struct Lab {
+  double l = 0;
+  double a = 0;
+  double b = 0;
+  friend bool operator==(const Lab&, const Lab&) = default;
+};
+
+Lab srgb_to_lab(Rgb colour);
+
+/// The CIEDE2000 difference: 0 for one colour, about 1 where an eye begins to see two.
+double ciede2000(const Lab& reference, const Lab& candidate);
+
+/// The index of the nearest entry, the first one of equals. `threads` must not be empty.
+std::size_t nearest_thread(const Lab& colour, std::span<const Lab> threads);
+
+}  // namespace purnel
