@@ -136,6 +136,22 @@ std::optional<double> parse_number(std::string_view text) {
   return sign * value;
 }
 
+std::optional<double> take_number(std::string_view& text) {
+  const char* start = text.data();
+  const char* end = start + text.size();
+  bool negative = start != end && *start == '-';
+  if (start != end && (*start == '+' || *start == '-')) ++start;
+  // What else from_chars would read: a second sign and the words.
+  bool digit_follows = start != end && (*start == '.' || (*start >= '0' && *start <= '9'));
+  if (!digit_follows) return std::nullopt;
+  double value = 0;
+  auto result = std::from_chars(start, end, value);
+  if (result.ec == std::errc::invalid_argument) return std::nullopt;
+  if (result.ec == std::errc::result_out_of_range) value = read_out_of_range({start, result.ptr});
+  text.remove_prefix(static_cast<std::size_t>(result.ptr - text.data()));
+  return negative ? -value : value;
+}
+
 std::optional<double> parse_finite(std::string_view text) {
   std::optional<double> value = parse_number(text);
   return value && std::isfinite(*value) ? value : std::nullopt;

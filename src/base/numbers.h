@@ -35,6 +35,10 @@ std::optional<double> parse_number(std::string_view text);
 /// As `parse_number`, but infinity and nan are refused.
 std::optional<double> parse_finite(std::string_view text);
 
+/// Takes the longest decimal number off the front of `text`, as lists without separators need it
+/// ("1.5.5-2e1" holds three); none, and nothing taken, when there is none. No words, no blanks.
+std::optional<double> take_number(std::string_view& text);
+
 /// The whole text as a whole number: digits, led by an optional "+" (or "-" for signed types), that fits.
 template <std::integral Int>
 std::optional<Int> parse_whole(std::string_view text) {

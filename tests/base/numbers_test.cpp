@@ -54,6 +54,20 @@ TEST(Numbers, ReadsWholeTextsOnly) {
   EXPECT_FALSE(parse_finite("inf"));
 }
 
+TEST(Numbers, TakesNumbersOffAList) {
+  std::string_view list = "1.5.5-2e1+7em";
+  for (double value : {1.5, 0.5, -20.0, 7.0}) EXPECT_EQ(take_number(list), value);
+  EXPECT_EQ(list, "em");
+  for (std::string_view text : {"", "-", ".", "inf", "+-1", "-nan", " 1"}) {
+    std::string_view before = text;
+    EXPECT_FALSE(take_number(text)) << text;
+    EXPECT_EQ(text, before);
+  }
+  list = "1e999,";
+  EXPECT_EQ(take_number(list), std::numeric_limits<double>::infinity());
+  EXPECT_EQ(list, ",");
+}
+
 TEST(Numbers, ReadsWholeNumbersThatFit) {
   EXPECT_EQ(parse_whole<std::uint8_t>("+255"), 255);
   EXPECT_FALSE(parse_whole<std::uint8_t>("256"));
