@@ -1,0 +1,63 @@
+#include "design/objects/object_job.h"
+
+#include <cmath>
+#include <exception>
+#include <string>
+
+#include "base/error.h"
+#include "design/objects/stitch_object.h"
+
+namespace purnel {
+
+namespace {
+
+/// Ten metres from the middle. No machine is as large, and a stray point further away would ask for
+/// billions of rows.
+constexpr double furthest = 100000;
+
+void check_reach(std::span<const Point> points, Point shift = {}) {
+  for (Point point : points) {
+    Point place = point + shift;
+    if (!is_finite(place)) throw Error("one of its points isn't a number");
+    if (std::abs(place.x) > furthest || std::abs(place.y) > furthest) {
+      throw Error("it reaches more than 10 m away");
+    }
+  }
+}
+
+void check_reach(const DesignObject& object, const ObjectOutline& outline) {
+  check_reach({&object.origin, 1});
+  if (object.edited) {
+    for (const Polyline& ring : object.edited->rings) check_reach(ring, object.origin);
+  }
+  for (const Ring& ring : outline.rings) check_reach(ring);
+  for (const LinePath& line : outline.lines) check_reach(line.points);
+}
+
+ObjectStitches left_out(const std::string& reason) {
+  ObjectStitches nothing;
+  nothing.notes.push_back(
+      "Couldn't work out this object's stitches (" + reason +
+      "); it's left out. Try another stitch type, Object › Path › Clean Up, or Simplify.");
+  return nothing;
+}
+
+}  // namespace
+
+ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
+                                 const PlanSettings& settings) {
+  try {
+    check_reach(object, outline);
+    ObjectStitches stitches = stitch_object(object, outline, settings);
+    for (PieceGroup& group : stitches.groups) {
+      std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });
+    }
+    return stitches;
+  } catch (const std::exception& fault) {
+    return left_out(fault.what());
+  } catch (...) {
+    return left_out("unknown error");
+  }
+}
+
+}  // namespace purnel

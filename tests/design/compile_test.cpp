@@ -1,0 +1,93 @@
+#include "design/compile.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "design/drawing.h"
+
+namespace purnel {
+namespace {
+
+const Polyline left = {{0, 0}, {30, 0}, {30, 40}};
+const Polyline right = {{100, 0}, {100, 50}};
+
+std::vector<std::size_t> runs_of_blocks(const StitchedDesign& design) {
+  std::vector<std::size_t> counts;
+  for (const ColorBlock& block : design.blocks) counts.push_back(block.runs.size());
+  return counts;
+}
+
+TEST(Compile, HandPlacedStitchesAreSewnAsTheyStand) {
+  StitchedDesign design = compile_design(
+      "two", {lines(StitchKind::Manual, {left, right}), lines(StitchKind::Manual, {right}, blue)},
+      PlanSettings{});
+  ASSERT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{2, 1}));
+  EXPECT_EQ(design.name, "two");
+  EXPECT_EQ(design.blocks[0].color, red);
+  EXPECT_EQ(design.blocks[0].runs[0].points, left);
+  EXPECT_FALSE(design.blocks[0].runs[0].trim_before);
+  EXPECT_EQ(design.blocks[0].runs[1].points, right);
+  EXPECT_TRUE(design.blocks[0].runs[1].trim_before);
+  EXPECT_FALSE(design.blocks[1].runs[0].trim_before);
+  EXPECT_EQ(design.object_stitch_counts, (std::vector<std::size_t>{5, 2}));
+  EXPECT_EQ(design.block_objects, (std::vector<std::vector<std::size_t>>{{0}, {1}}));
+  ASSERT_EQ(design.owners.size(), 2U);
+  EXPECT_EQ(design.owners[0].at(1), (std::vector<RunOwner>{{.first_point = 0, .object = 0}}));
+  EXPECT_EQ(design.owners[1].at(0), (std::vector<RunOwner>{{.first_point = 0, .object = 1}}));
+}
+
+TEST(Compile, AnObjectThatCannotBeSewnIsLeftOutWithANote) {
+  double nowhere = std::numeric_limits<double>::quiet_NaN();
+  DesignObject lost = lines(StitchKind::Manual, {{{0, 0}, {nowhere, 0}}}, blue);
+  DesignObject far = area(StitchKind::Fill, {rectangle(0, 0, 1e9, 1e9)}, blue);
+  StitchedDesign design = compile_design(
+      "", {lines(StitchKind::Manual, {left}), lost, far, lines(StitchKind::Manual, {right})}, PlanSettings{});
+  // They open no block either: the other two objects stay in one.
+  EXPECT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{2}));
+  ASSERT_EQ(design.notes.size(), 2U);
+  EXPECT_EQ(design.notes[0].object, 1U);
+  EXPECT_EQ(design.notes[1].object, 2U);
+  EXPECT_EQ(design.notes[1].text,
+            "Couldn't work out this object's stitches (it reaches more than 10 m away); it's left out. Try "
+            "another stitch type, Object › Path › Clean Up, or Simplify.");
+}
+
+TEST(Compile, SkippedAndHiddenObjectsKeepTheirPlaceButAreNotSewn) {
+  DesignObject hidden = lines(StitchKind::Manual, {right}, blue);
+  hidden.params.hide = true;
+  StitchedDesign design =
+      compile_design("",
+                     {lines(StitchKind::Manual, {left}), hidden, lines(StitchKind::Skip, {right}),
+                      lines(StitchKind::Manual, {right})},
+                     PlanSettings{});
+  EXPECT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{2}));
+  EXPECT_EQ(design.order, (std::vector<std::size_t>{0, 1, 2, 3}));
+  EXPECT_EQ(design.object_stitch_counts, (std::vector<std::size_t>{3, 0, 0, 2}));
+  EXPECT_TRUE(design.notes.empty());
+}
+
+TEST(Compile, AStopPartsTwoBlocksOfOneColourOnce) {
+  DesignObject stops = lines(StitchKind::Manual, {left});
+  stops.params.stop = true;
+  DesignObject nothing = lines(StitchKind::Manual, {}, blue);
+  StitchedDesign design =
+      compile_design("", {stops, nothing, lines(StitchKind::Manual, {left, right})}, PlanSettings{});
+  EXPECT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{1, 2}));
+}
+
+TEST(Compile, AnEditedPathReplacesTheObjectsOwnStitches) {
+  auto path = std::make_shared<EditedPath>();
+  path->rings = {left, right};
+  path->stops = {0, 1};
+  DesignObject object = area(StitchKind::Fill, {rectangle(0, 0, 100, 100)});
+  object.edited = path;
+  object.origin = {10, -5};
+  StitchedDesign design = compile_design("", {object}, PlanSettings{});
+  EXPECT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{1, 1}));
+  EXPECT_EQ(design.blocks.at(0).runs.at(0).points, (Polyline{{10, -5}, {40, -5}, {40, 35}}));
+  EXPECT_TRUE(design.marked_ranges.empty());
+}
+
+}  // namespace
+}  // namespace purnel

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "design/plan_settings.h"
+#include "document/design_object.h"
+
+namespace purnel {
+
+inline constexpr Rgb red{208, 32, 32};
+inline constexpr Rgb blue{0, 0, 255};
+
+inline Ring rectangle(double x, double y, double width, double height) {
+  return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
+}
+
+inline DesignObject area(StitchKind kind, Shape rings, Rgb thread = red) {
+  DesignObject object;
+  object.params.kind = kind;
+  object.outline.rings = std::move(rings);
+  object.thread_rgb = thread;
+  return object;
+}
+
+/// The stroke of an element that isn't filled.
+inline DesignObject lines(StitchKind kind, std::vector<Polyline> paths, Rgb thread = red) {
+  DesignObject object;
+  object.params.kind = kind;
+  object.outline.kind = ObjectOutline::Kind::Lines;
+  object.outline.width = 5;
+  for (Polyline& path : paths) object.outline.lines.push_back({.points = std::move(path), .closed = false});
+  object.part = 1;
+  object.thread_rgb = thread;
+  return object;
+}
+
+}  // namespace purnel
