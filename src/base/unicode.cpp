@@ -121,13 +121,24 @@ std::vector<std::string_view> split_white_space(std::string_view text) {
 }
 
 std::vector<std::string_view> split(std::string_view text, char separator) {
+  return split_at_any(text, {&separator, 1});
+}
+
+std::vector<std::string_view> split_at_any(std::string_view text, std::string_view separators) {
   std::vector<std::string_view> pieces;
   while (true) {
-    std::size_t end = text.find(separator);
+    std::size_t end = text.find_first_of(separators);
     pieces.push_back(text.substr(0, end));
     if (end == std::string_view::npos) return pieces;
     text.remove_prefix(end + 1);
   }
+}
+
+std::optional<std::pair<std::string_view, std::string_view>> split_once(std::string_view text,
+                                                                        char separator) {
+  std::size_t at = text.find(separator);
+  if (at == text.npos) return std::nullopt;
+  return std::pair(text.substr(0, at), text.substr(at + 1));
 }
 
 std::string ascii_lower(std::string_view text) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace purnel {
@@ -25,6 +26,13 @@ std::vector<std::string_view> split_white_space(std::string_view text);
 
 /// The pieces between single separators, empty ones included: n separators give n + 1 pieces.
 std::vector<std::string_view> split(std::string_view text, char separator);
+
+/// As `split`, where each character of `separators` (ASCII) separates.
+std::vector<std::string_view> split_at_any(std::string_view text, std::string_view separators);
+
+/// What stands before and after the first separator; nothing when there is none.
+std::optional<std::pair<std::string_view, std::string_view>> split_once(std::string_view text,
+                                                                        char separator);
 
 /// Full case mapping, independent of language ("ẞ" gives "ß", a final "Σ" gives "ς").
 std::string to_lower(std::string_view text);
