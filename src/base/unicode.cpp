@@ -87,6 +87,13 @@ bool is_utf8(std::string_view text) {
   return true;
 }
 
+std::string repaired_utf8(std::string_view text) {
+  if (is_utf8(text)) return std::string(text);
+  std::string result;
+  while (!text.empty()) push_character(result, take_character(text));
+  return result;
+}
+
 std::string_view trim(std::string_view text) {
   while (!text.empty()) {
     std::string_view rest = text;

@@ -15,6 +15,9 @@ bool is_letter_or_digit(char32_t c);
 
 bool is_utf8(std::string_view text);
 
+/// The text with U+FFFD in place of whatever is no UTF-8.
+std::string repaired_utf8(std::string_view text);
+
 /// Takes the first character off `text`; a byte that is no UTF-8 gives U+FFFD. `text` must not be empty.
 char32_t take_character(std::string_view& text);
 void push_character(std::string& text, char32_t c);

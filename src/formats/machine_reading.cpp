@@ -1,0 +1,145 @@
+#include "formats/machine_reading.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/numbers.h"
+#include "base/unicode.h"
+
+namespace purnel {
+
+namespace {
+
+/// Two jumps in a row only cross a gap; more stand for a cut in formats without a code for it.
+constexpr std::size_t most_jumps_without_cut = 2;
+
+/// Machines pad these texts with blanks, zeros and control characters on either side.
+std::string clean_thread_text(std::string_view text) {
+  while (!text.empty()) {
+    std::string_view rest = text;
+    char32_t c = take_character(rest);
+    if (c != 0 && !is_white_space(c)) break;
+    text = rest;
+  }
+  text = text.substr(0, text.find('\0'));
+  std::string cleaned;
+  while (!text.empty()) {
+    char32_t c = take_character(text);
+    if (c >= 0x20 && !(c >= 0x7f && c <= 0x9f)) push_character(cleaned, c);
+  }
+  return std::string(trim(cleaned));
+}
+
+/// "#ff8000" or "R255 G128 B0": a colour where the name should be.
+bool spells_colour(std::string_view name) {
+  auto is_hex = [](char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
+  };
+  if (name.size() == 7 && name[0] == '#' && std::all_of(name.begin() + 1, name.end(), is_hex)) return true;
+  std::vector<std::string_view> words = split_white_space(name);
+  if (words.size() != 3) return false;
+  for (std::size_t i = 0; i < 3; ++i) {
+    if (words[i][0] != "RGB"[i] || !parse_whole<std::uint8_t>(words[i].substr(1))) return false;
+  }
+  return true;
+}
+
+/// Files name a maker and a range of threads, often one inside the other.
+std::string brand_text(const std::string& brand, const std::string& chart) {
+  auto holds = [](const std::string& text, const std::string& part) {
+    return to_lower(text).find(to_lower(part)) != std::string::npos;
+  };
+  if (chart.empty() || holds(brand, chart)) return brand;
+  if (brand.empty() || holds(chart, brand)) return chart;
+  return brand + " " + chart;
+}
+
+}  // namespace
+
+void MachineReading::stitch(Point move) {
+  Block& block = current_block();
+  if (new_run_ || block.runs.empty()) {
+    block.runs.push_back({{position_}, cut_ || jumps_ > most_jumps_without_cut});
+    new_run_ = false;
+  }
+  cut_ = false;
+  jumps_ = 0;
+  position_ += move;
+  block.runs.back().points.push_back(position_);
+}
+
+void MachineReading::jump(Point move) {
+  position_ += move;
+  new_run_ = true;
+  ++jumps_;
+}
+
+void MachineReading::trim() {
+  new_run_ = true;
+  cut_ = true;
+}
+
+void MachineReading::change_thread() {
+  ++thread_;
+  new_run_ = true;
+  cut_ = false;
+  jumps_ = 0;
+}
+
+void MachineReading::start_at(Point place) {
+  position_ = place;
+  new_run_ = true;
+  cut_ = false;
+  jumps_ = 0;
+}
+
+void MachineReading::change_color(Rgb color) {
+  Block* block = &current_block();
+  if (block->color && *block->color != color) {
+    block = &blocks_.emplace_back(Block{thread_, {}, {}});
+    new_run_ = true;
+  }
+  block->color = color;
+}
+
+MachineReading::Block& MachineReading::current_block() {
+  if (blocks_.empty() || blocks_.back().thread != thread_) blocks_.push_back({thread_, {}, {}});
+  return blocks_.back();
+}
+
+std::size_t MachineReading::threads_used() const {
+  bool last_is_used = !blocks_.empty() && blocks_.back().thread == thread_;
+  return last_is_used || thread_ == 0 ? thread_ + 1 : thread_;
+}
+
+MachineDesign MachineReading::finish(std::span<const FileThread> threads) {
+  MachineDesign design;
+  design.warnings = std::move(warnings_);
+  design.blocks.reserve(blocks_.size());
+  for (Block& block : blocks_) {
+    MachineColorBlock& made = design.blocks.emplace_back();
+    made.runs = std::move(block.runs);
+    made.own_color = true;
+    if (block.thread < threads.size()) made.thread = threads[block.thread].thread;
+    if (block.color) {
+      made.color = *block.color;
+    } else if (block.thread < threads.size()) {
+      made.color = threads[block.thread].color;
+    } else {
+      made.color = default_thread_colors[block.thread % default_thread_colors.size()];
+      made.own_color = false;
+    }
+  }
+  return design;
+}
+
+std::optional<MachineThread> make_machine_thread(std::string_view brand, std::string_view chart,
+                                                 std::string_view code, std::string_view name) {
+  MachineThread thread{brand_text(clean_thread_text(brand), clean_thread_text(chart)),
+                       clean_thread_text(code), clean_thread_text(name)};
+  if (spells_colour(thread.name)) thread.name.clear();
+  if (thread == MachineThread{}) return std::nullopt;
+  return thread;
+}
+
+}  // namespace purnel

@@ -1,0 +1,55 @@
+#include "output/machine_files.h"
+
+#include "base/error.h"
+#include "base/files.h"
+#include "base/unicode.h"
+#include "formats/dst.h"
+#include "formats/exp.h"
+#include "formats/inf.h"
+
+namespace purnel {
+
+namespace {
+
+std::vector<Rgb> block_colors(const StitchedDesign& design) {
+  std::vector<Rgb> colors;
+  for (const ColorBlock& block : design.blocks) colors.push_back(block.color);
+  return colors;
+}
+
+}  // namespace
+
+Bytes write_machine_file(const StitchedDesign& design, std::string_view extension,
+                         const WriterOptions& options) {
+  std::string format = ascii_lower(extension);
+  if (std::optional<int> max_step = format_max_step(format)) {
+    std::vector<MachineStitch> stitches = lower_to_machine_stitches(design, options, *max_step).stitches;
+    if (format == "dst") return dst_bytes(design.name, stitches);
+    if (format == "exp") return exp_bytes(stitches);
+  }
+  throw Error("unknown machine format '." + format + "' (use pes, dst, exp, jef, vp3, pec or pen)");
+}
+
+std::vector<CompanionFile> companion_files(const StitchedDesign& design, std::string_view extension) {
+  std::vector<CompanionFile> files;
+  if (ascii_lower(extension) == "exp") files.push_back({"inf", inf_bytes(block_colors(design))});
+  return files;
+}
+
+CompanionPaths write_companion_files(const StitchedDesign& design, std::string_view extension,
+                                     const std::filesystem::path& path) {
+  CompanionPaths paths;
+  for (const CompanionFile& file : companion_files(design, extension)) {
+    std::filesystem::path target = path;
+    target.replace_extension(file.extension);
+    if (std::filesystem::exists(target) && !is_own_inf(read_file(target))) {
+      paths.kept.push_back(target);
+    } else {
+      write_file(target, file.bytes);
+      paths.written.push_back(target);
+    }
+  }
+  return paths;
+}
+
+}  // namespace purnel
