@@ -39,7 +39,8 @@ constexpr Record encode_axis(int move, bool is_y) {
     int sign = move > reach ? 1 : move < -reach ? -1 : 0;
     move -= sign * value;
     if (sign < 0) ++bit;
-    if (sign != 0) record[static_cast<std::size_t>(byte)] |= static_cast<std::uint8_t>(1 << (is_y ? 7 - bit : bit));
+    if (sign != 0)
+      record[static_cast<std::size_t>(byte)] |= static_cast<std::uint8_t>(1 << (is_y ? 7 - bit : bit));
   }
   return record;
 }
@@ -92,13 +93,14 @@ std::string dst_header(std::string_view name, std::span<const MachineStitch> sti
     if (c >= 0x20 && c < 0x7f && label.size() < 16) label += c;
   }
   auto count = [&](MachineStitchKind kind) {
-    return std::count_if(stitches.begin(), stitches.end(), [&](const MachineStitch& s) { return s.kind == kind; });
+    return std::count_if(stitches.begin(), stitches.end(),
+                         [&](const MachineStitch& s) { return s.kind == kind; });
   };
   auto records = std::ssize(stitches) + 2 * count(MachineStitchKind::Trim);
   MachineExtents extents = machine_extents(stitches);
   MachineStitch last = stitches.empty() ? MachineStitch{} : stitches.back();
-  std::string header = fmt::format("LA:{:<16}\rST:{:>7}\rCO:{:>3}\r", label, records,
-                                   count(MachineStitchKind::ColorChange));
+  std::string header =
+      fmt::format("LA:{:<16}\rST:{:>7}\rCO:{:>3}\r", label, records, count(MachineStitchKind::ColorChange));
   header += fmt::format("+X:{:>5}\r-X:{:>5}\r+Y:{:>5}\r-Y:{:>5}\r", std::abs(extents.max_x),
                         std::abs(extents.min_x), std::abs(extents.max_y), std::abs(extents.min_y));
   header += fmt::format("AX:{}{:>5}\rAY:{}{:>5}\r", last.x < 0 ? '-' : '+', std::abs(last.x),
@@ -139,15 +141,23 @@ Bytes dst_bytes(std::string_view name, std::span<const MachineStitch> stitches) 
     int dx = stitch.x - before.x;
     int dy = stitch.y - before.y;
     switch (stitch.kind) {
-      case MachineStitchKind::Stitch: push_record(file, dx, dy, stitch_code); break;
-      case MachineStitchKind::Jump: push_record(file, dx, dy, jump_code); break;
+      case MachineStitchKind::Stitch:
+        push_record(file, dx, dy, stitch_code);
+        break;
+      case MachineStitchKind::Jump:
+        push_record(file, dx, dy, jump_code);
+        break;
       case MachineStitchKind::Trim:
         push_record(file, 2, 2, jump_code);
         push_record(file, -4, -4, jump_code);
         push_record(file, 2, 2, jump_code);
         break;
-      case MachineStitchKind::ColorChange: push_record(file, 0, 0, color_change_code); break;
-      case MachineStitchKind::End: push_record(file, 0, 0, end_code); break;
+      case MachineStitchKind::ColorChange:
+        push_record(file, 0, 0, color_change_code);
+        break;
+      case MachineStitchKind::End:
+        push_record(file, 0, 0, end_code);
+        break;
     }
     before = stitch;
   }

@@ -24,11 +24,20 @@ Bytes exp_bytes(std::span<const MachineStitch> stitches) {
     int dy = before.y - stitch.y;
     before = stitch;
     switch (stitch.kind) {
-      case MachineStitchKind::Stitch: push({dx, dy}); break;
-      case MachineStitchKind::Jump: push({escape, jump_code, dx, dy}); break;
-      case MachineStitchKind::Trim: push({escape, trim_code, 0x07, 0x00}); break;
-      case MachineStitchKind::ColorChange: push({escape, color_change_code, 0, 0}); break;
-      case MachineStitchKind::End: return file.take();
+      case MachineStitchKind::Stitch:
+        push({dx, dy});
+        break;
+      case MachineStitchKind::Jump:
+        push({escape, jump_code, dx, dy});
+        break;
+      case MachineStitchKind::Trim:
+        push({escape, trim_code, 0x07, 0x00});
+        break;
+      case MachineStitchKind::ColorChange:
+        push({escape, color_change_code, 0, 0});
+        break;
+      case MachineStitchKind::End:
+        return file.take();
     }
   }
   return file.take();
@@ -61,7 +70,8 @@ bool read_exp_codes(ByteView bytes, ExpDialect dialect, MachineReading& reading)
       reading.trim();
     } else {
       reading.warn(fmt::format(
-          "It has a code Purnel doesn't know (0x{:02X}, {} bytes in): what follows it was left out.", code, at));
+          "It has a code Purnel doesn't know (0x{:02X}, {} bytes in): what follows it was left out.", code,
+          at));
       break;
     }
     at += 4;

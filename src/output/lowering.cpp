@@ -105,27 +105,13 @@ class Lowering {
     return {1, 0};
   }
 
-  /// Goes there from where the needle is, in equal steps that the format can hold.
+  /// Goes there from where the needle is, in equal steps that the format can hold. Both ends are whole, so
+  /// rounding the steps between them never makes one too long.
   void move_to(Point to, MachineStitchKind kind) {
     Point way = to - needle_;
     double longest = std::max(std::abs(way.x), std::abs(way.y));
     int count = std::max(1, static_cast<int>(std::ceil(longest / max_step_)));
-    // Rounding may stretch one of the steps a little too far: then one more is needed.
-    while (!steps_fit(way, count)) ++count;
-    for (int i = 1; i <= count; ++i) push(step_of(way, i, count), kind);
-  }
-
-  Point step_of(Point way, int i, int count) const { return rounded(needle_ + way * i / count); }
-
-  bool steps_fit(Point way, int count) const {
-    if (count == 1) return true;
-    Point before = needle_;
-    for (int i = 1; i <= count; ++i) {
-      Point step = step_of(way, i, count);
-      if (std::abs(step.x - before.x) > max_step_ || std::abs(step.y - before.y) > max_step_) return false;
-      before = step;
-    }
-    return true;
+    for (int i = 1; i <= count; ++i) push(rounded(needle_ + way * i / count), kind);
   }
 
   void cut_thread() {
@@ -155,7 +141,8 @@ class Lowering {
       if (triangle) pattern[corners++] = rounded(needle_ + turned * size);
       pattern[corners++] = needle_;
       double shortest = distance(needle_, pattern[0]);
-      for (std::size_t i = 1; i < corners; ++i) shortest = std::min(shortest, distance(pattern[i - 1], pattern[i]));
+      for (std::size_t i = 1; i < corners; ++i)
+        shortest = std::min(shortest, distance(pattern[i - 1], pattern[i]));
       if (shortest >= options_.min_stitch || size > longest_lock) break;
     }
     for (std::size_t i = 0; i < options_.lock.count || i % corners != 0; ++i) {

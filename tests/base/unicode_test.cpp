@@ -30,6 +30,7 @@ TEST(Unicode, RefusesWhatIsNoUtf8) {
   std::string_view text = "\xc3(";
   EXPECT_EQ(take_character(text), U'\uFFFD');
   EXPECT_EQ(text, "(");
+  EXPECT_EQ(repaired_utf8("a\xc3(é"), "a\uFFFD(é");
 }
 
 }  // namespace
