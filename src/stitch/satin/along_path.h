@@ -6,11 +6,11 @@
 
 namespace purnel {
 
-/// A column of the given width along a line, with a rung across every vertex. `align` is the share of the
-/// width on one side of the line: the right one when you look along it, or the inside of a closed line,
-/// whichever way that runs.
+/// A column of the given width along a line, with a rung across every vertex.
 ///
-/// Without rails when the line has no length, isn't finite or leaves the 10 m that shapes may span.
+/// `align` is the share of the width on the left of the line, where rail b lies; of a closed line it is
+/// the share inside, whichever way it runs. No rails come of a line without length, or of one that isn't
+/// sewable.
 Column column_along_path(std::span<const Point> points, bool closed, double width, double align);
 
 /// The part of a column between two fractions of its width: 0 is rail a, 1 is rail b.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "geom/point.h"
@@ -33,5 +34,14 @@ struct Column {
   std::vector<SyncPair> syncs;
   bool closed = false;  // a ring: it has no ends
 };
+
+/// The same column from its other end.
+Column reverse_column(const Column& column);
+
+/// The area between the rails: one ring, or the two of a ring column, rail a first.
+Shape column_outline(const Column& column);
+
+/// Columns are only made from what a machine could ever sew: finite, and at most 10 m long and wide.
+bool is_sewable(std::span<const Point> points);
 
 }  // namespace purnel

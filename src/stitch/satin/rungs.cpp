@@ -4,14 +4,14 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/numbers.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 
 namespace {
 
 /// Steps of 0.05 mm along 50 m: beyond any machine, and a bound on memory for hostile input.
-constexpr double most_steps = 1'000'000;
+constexpr std::size_t most_steps = 1'000'000;
 
 /// Which stretch of a rising list holds `value`: the index of its end, from 1. `guess` is tried first.
 std::size_t stretch_with(const std::vector<double>& ends, double value, std::size_t guess) {
@@ -151,7 +151,7 @@ Rung end_rung(const ColumnParam& param) {
 }
 
 std::size_t step_count(double length, double spacing) {
-  return to_count<std::size_t>(std::fmin(std::fmax(std::ceil(length / spacing), 1), most_steps));
+  return std::min(count_pieces(length, spacing), most_steps);
 }
 
 std::vector<Rung> sample_rungs(const Column& column, double spacing) {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+/// The smallest box that holds all points; empty (its `min` beyond its `max`) without any.
+Box box_around(std::span<const Point> points);
+
+/// Whether the point lies in the box or on its border.
+inline bool holds(const Box& box, Point point) {
+  return point.x >= box.min.x && point.x <= box.max.x && point.y >= box.min.y && point.y <= box.max.y;
+}
+
+/// Positive when the ring runs clockwise on the screen, where y grows downwards.
+double signed_area(std::span<const Point> ring);
+
+/// Its closing edge included.
+double ring_length(std::span<const Point> ring);
+
+/// To the nearest point of the segment from a to b.
+double distance_to_segment(Point point, Point a, Point b);
+
+/// To the nearest point of the closed line; infinity for one without points.
+double distance_to_ring(std::span<const Point> ring, Point point);
+
+}  // namespace purnel

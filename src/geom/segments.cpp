@@ -1,0 +1,51 @@
+#include "geom/segments.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "geom/ring.h"
+
+namespace purnel {
+
+void Segments::add_line(std::span<const Point> line) {
+  std::size_t first = segments_.size();
+  for (std::size_t i = 1; i < line.size(); ++i) segments_.push_back({line[i - 1], line[i]});
+  add_runs(first);
+}
+
+void Segments::add_ring(std::span<const Point> ring) {
+  if (ring.empty()) return;
+  std::size_t first = segments_.size();
+  for (std::size_t i = 1; i < ring.size(); ++i) segments_.push_back({ring[i - 1], ring[i]});
+  segments_.push_back({ring.back(), ring.front()});
+  add_runs(first);
+}
+
+void Segments::add_runs(std::size_t first) {
+  constexpr std::size_t run_size = 12;
+  for (; first < segments_.size(); first += run_size) {
+    Run run{first, std::min(first + run_size, segments_.size()), {}, 0};
+    Polyline ends;
+    for (std::size_t i = run.first; i < run.end; ++i)
+      ends.insert(ends.end(), {segments_[i].from, segments_[i].to});
+    Box box = box_around(ends);
+    run.center = (box.min + box.max) / 2;
+    // The margin covers the rounding of whatever test follows.
+    run.radius = distance(box.min, box.max) / 2 + 0.001;
+    runs_.push_back(run);
+  }
+}
+
+double Segments::distance_to(Point point) const {
+  double nearest = std::numeric_limits<double>::infinity();
+  for (const Run& run : runs_) {
+    Point way = run.center - point;
+    double reach = nearest + run.radius;
+    if (dot(way, way) > reach * reach) continue;
+    for (std::size_t i = run.first; i < run.end; ++i)
+      nearest = std::fmin(nearest, distance_to_segment(point, segments_[i].from, segments_[i].to));
+  }
+  return nearest;
+}
+
+}  // namespace purnel

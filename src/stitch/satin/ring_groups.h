@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+/// Sorts loose rings into shapes of one outline and its holes. An island in a hole starts a shape of its
+/// own; rings of fewer than 3 points are dropped.
+std::vector<Shape> group_rings_into_shapes(const Shape& rings);
+
+}  // namespace purnel
