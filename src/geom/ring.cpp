@@ -1,6 +1,6 @@
 #include "geom/ring.h"
 
-#include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "geom/polyline.h"
@@ -26,22 +26,6 @@ double signed_area(std::span<const Point> ring) {
 
 double ring_length(std::span<const Point> ring) {
   return ring.empty() ? 0 : polyline_length(ring) + distance(ring.back(), ring.front());
-}
-
-double distance_to_segment(Point point, Point a, Point b) {
-  Point along = b - a;
-  double size = dot(along, along);
-  double t = size > 0 ? std::clamp(dot(point - a, along) / size, 0.0, 1.0) : 0;
-  return distance(point, a + t * along);
-}
-
-double distance_to_ring(std::span<const Point> ring, Point point) {
-  double nearest = std::numeric_limits<double>::infinity();
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    Point next = ring[i + 1 == ring.size() ? 0 : i + 1];
-    nearest = std::fmin(nearest, distance_to_segment(point, ring[i], next));
-  }
-  return nearest;
 }
 
 }  // namespace purnel

@@ -20,10 +20,4 @@ double signed_area(std::span<const Point> ring);
 /// Its closing edge included.
 double ring_length(std::span<const Point> ring);
 
-/// To the nearest point of the segment from a to b.
-double distance_to_segment(Point point, Point a, Point b);
-
-/// To the nearest point of the closed line; infinity for one without points.
-double distance_to_ring(std::span<const Point> ring, Point point);
-
 }  // namespace purnel

@@ -31,7 +31,7 @@ inline Point middle(const Rung& rung) {
 struct Column {
   Polyline rail_a;
   Polyline rail_b;
-  std::vector<SyncPair> syncs;
+  std::vector<SyncPair> syncs = {};
   bool closed = false;  // a ring: it has no ends
 };
 

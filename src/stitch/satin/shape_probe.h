@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "geom/segments.h"
+#include "geom/segment_index.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -19,13 +19,13 @@ class ShapeProbe {
   bool contains(Point point) const { return inside_.contains(point); }
 
   /// Of all rings, closing edges included.
-  const Segments& edges() const { return edges_; }
+  const SegmentIndex& edges() const { return edges_; }
 
   double distance_to_edge(Point point) const { return edges_.distance_to(point); }
 
  private:
   WindingIndex inside_;
-  Segments edges_;
+  SegmentIndex edges_;
 };
 
 }  // namespace purnel

@@ -18,9 +18,9 @@ struct Segment {
 ///
 /// Neighbours in the list are neighbours on the line, as a rule, so each run of them gets a circle round it.
 /// The visits come in list order and may hold a few segments that are not near after all.
-class Segments {
+class SegmentIndex {
  public:
-  Segments() = default;
+  SegmentIndex() = default;
 
   void add_line(std::span<const Point> line);
 
@@ -50,7 +50,7 @@ class Segments {
 
   /// `visit(own index, other's index)` for segments that may meet, until it gives false.
   template <class Visit>
-  void near_segments(const Segments& other, Visit&& visit) const {
+  void near_segments(const SegmentIndex& other, Visit&& visit) const {
     std::vector<const Run*> near;
     for (const Run& run : runs_) {
       near.clear();
@@ -65,7 +65,7 @@ class Segments {
   }
 
  private:
-  /// Segments `first` up to `end` lie within the circle.
+  /// SegmentIndex `first` up to `end` lie within the circle.
   struct Run {
     std::size_t first = 0;
     std::size_t end = 0;

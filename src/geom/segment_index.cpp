@@ -1,19 +1,20 @@
-#include "geom/segments.h"
+#include "geom/segment_index.h"
 
 #include <algorithm>
 #include <limits>
 
 #include "geom/ring.h"
+#include "geom/segment.h"
 
 namespace purnel {
 
-void Segments::add_line(std::span<const Point> line) {
+void SegmentIndex::add_line(std::span<const Point> line) {
   std::size_t first = segments_.size();
   for (std::size_t i = 1; i < line.size(); ++i) segments_.push_back({line[i - 1], line[i]});
   add_runs(first);
 }
 
-void Segments::add_ring(std::span<const Point> ring) {
+void SegmentIndex::add_ring(std::span<const Point> ring) {
   if (ring.empty()) return;
   std::size_t first = segments_.size();
   for (std::size_t i = 1; i < ring.size(); ++i) segments_.push_back({ring[i - 1], ring[i]});
@@ -21,7 +22,7 @@ void Segments::add_ring(std::span<const Point> ring) {
   add_runs(first);
 }
 
-void Segments::add_runs(std::size_t first) {
+void SegmentIndex::add_runs(std::size_t first) {
   constexpr std::size_t run_size = 12;
   for (; first < segments_.size(); first += run_size) {
     Run run{first, std::min(first + run_size, segments_.size()), {}, 0};
@@ -36,7 +37,7 @@ void Segments::add_runs(std::size_t first) {
   }
 }
 
-double Segments::distance_to(Point point) const {
+double SegmentIndex::distance_to(Point point) const {
   double nearest = std::numeric_limits<double>::infinity();
   for (const Run& run : runs_) {
     Point way = run.center - point;
