@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -101,6 +102,12 @@ struct StitchedDesign {
   std::vector<ObjectLink> object_links;
   std::vector<ObjectRange> object_ranges;
   std::vector<MarkedRange> marked_ranges;
+
+  /// Whose stitch a point of a run is; none where nobody is named.
+  std::optional<std::size_t> owner(std::size_t block, std::size_t run, std::size_t point) const;
+
+  /// Around all needle positions; none for a design without any. What isn't a number doesn't count.
+  std::optional<Box> extent() const;
 };
 
 }  // namespace purnel

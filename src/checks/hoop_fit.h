@@ -1,0 +1,15 @@
+#pragma once
+
+#include <optional>
+
+#include "checks/finding.h"
+#include "design/stitched_design.h"
+#include "params/hoop.h"
+
+namespace purnel {
+
+/// Whether the design fits into the hoop as it lies there, with `room` mm left for the presser foot.
+/// The hoop's middle is the design's origin.
+std::optional<Finding> check_hoop_fit(const StitchedDesign& design, const HoopSize& hoop, double room);
+
+}  // namespace purnel

@@ -1,0 +1,34 @@
+#include "design/stitched_design.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace purnel {
+
+std::optional<std::size_t> StitchedDesign::owner(std::size_t block, std::size_t run,
+                                                 std::size_t point) const {
+  if (block >= owners.size() || run >= owners[block].size()) return std::nullopt;
+  const std::vector<RunOwner>& of_run = owners[block][run];
+  auto next = std::upper_bound(of_run.begin(), of_run.end(), point,
+                               [](std::size_t at, const RunOwner& owner) { return at < owner.first_point; });
+  if (next == of_run.begin()) return std::nullopt;
+  return std::prev(next)->object;
+}
+
+std::optional<Box> StitchedDesign::extent() const {
+  constexpr double infinity = std::numeric_limits<double>::infinity();
+  Box box{{infinity, infinity}, {-infinity, -infinity}};
+  for (const ColorBlock& block : blocks) {
+    for (const StitchRun& run : block.runs) {
+      for (Point point : run.points) {
+        box.min = {std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)};
+        box.max = {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)};
+      }
+    }
+  }
+  if (box.min.x > box.max.x || box.min.y > box.max.y) return std::nullopt;
+  return box;
+}
+
+}  // namespace purnel

@@ -1,0 +1,159 @@
+#include "checks/check_design.h"
+
+#include <gtest/gtest.h>
+
+#include "checks/stitch_checks.h"
+
+namespace purnel {
+namespace {
+
+StitchedDesign one_run(Polyline points) {
+  StitchedDesign design;
+  design.blocks.push_back({.runs = {{.points = std::move(points)}}, .color = {}});
+  design.owners = {{{{.first_point = 0, .object = 0}}}};
+  return design;
+}
+
+std::vector<std::string> texts(const std::vector<Finding>& findings) {
+  std::vector<std::string> result;
+  for (const Finding& finding : findings) {
+    result.push_back(std::string(severity_name(finding.severity)) + ": " + finding.message);
+  }
+  return result;
+}
+
+using Texts = std::vector<std::string>;
+
+TEST(CheckDesign, HoopFit) {
+  struct Case {
+    HoopSize hoop;
+    Box design;
+    Texts findings;
+  };
+  const std::string smaller = "make it smaller, or use a bigger hoop.";
+  const std::string turn = "turn it a quarter turn, which leaves that.";
+  const std::string close = "note: Close to the hoop's edge: 2.0 mm away; leave 3 mm for the presser foot: ";
+  const std::vector<Case> cases = {
+      {{100, 100},
+       {{-600, -200}, {600, 200}},
+       {"error: Design is 120.0 × 40.0 mm; the hoop sews 100 × 100 mm."}},
+      {{130, 180},
+       {{-750, -500}, {750, 500}},
+       {"error: Design is 150.0 × 100.0 mm; the hoop sews 130 × 180 mm. Turned a quarter turn, it fits."}},
+      {{100, 100}, {{-200, -400}, {600, 400}}, {"warning: Design fits the hoop but isn't centered in it."}},
+      {{100, 100}, {{-480, -200}, {480, 200}}, {close + smaller}},
+      {{100, 200}, {{-480, -200}, {480, 200}}, {close + turn}},
+      {{100, 100}, {{-470, -470}, {470, 470}}, {}},
+  };
+  PlanSettings plan;
+  plan.limits.longest_stitch = 1000;
+  plan.limits.shortest_piece = 0;
+  for (const Case& c : cases) {
+    auto [low, high] = c.design;
+    Polyline around = {low, {high.x, low.y}, high, {low.x, high.y}, low};
+    EXPECT_EQ(texts(check_design({}, one_run(around), plan, c.hoop, {})), c.findings);
+  }
+  EXPECT_TRUE(check_design({}, {}, plan, HoopSize{}, {}).empty());
+}
+
+TEST(CheckDesign, TheCompilersNotesComeWithTheirObjectsAndWorstFirst) {
+  std::vector<DesignObject> objects(4);
+  objects[2].params.kind = StitchKind::Skip;
+  objects[3].params.hide = true;
+  StitchedDesign design;
+  design.notes = {
+      {1, "Filled instead."}, {2, "Couldn't"}, {3, "Couldn't"}, {0, "Couldn't work it out."}, {9, "?"}};
+  std::vector<Finding> findings = check_design(objects, design, {}, std::nullopt, {});
+  EXPECT_EQ(texts(findings), (Texts{"warning: Couldn't work it out.", "note: Filled instead."}));
+  EXPECT_EQ(findings.at(1).object, 1U);
+}
+
+/// `count` stitches of `length` to the right.
+Polyline row(std::size_t count, double length) {
+  Polyline points = {{0, 0}};
+  for (std::size_t i = 1; i <= count; ++i) points.push_back({static_cast<double>(i) * length, 0});
+  return points;
+}
+
+TEST(CheckStitches, OneFindingForEachKindOfTrouble) {
+  struct Case {
+    Polyline points;
+    Texts findings;
+  };
+  Polyline there_and_back;
+  for (int i = 0; i < 11; ++i) there_and_back.push_back({i % 2 == 0 ? 0.0 : 30.0, 0});
+  Polyline crowded = {{0, 0}, {40, 0},  {0, 0.5}, {40, 4},  {1, 0.5},   {40, 8},  {1, 0},   {40, 12},
+                      {0, 1}, {40, 16}, {1, 1},   {40, 20}, {0.5, 0.5}, {40, 24}, {0.5, 1}, {40, 28}};
+  const std::vector<Case> cases = {
+      {row(10, 3), {}},  // exactly the shortest stitch
+      {{{0, 0}, {20, 0}, {40, 0}, {60, 0}, {60, 2.99}},
+       {"error: 1 stitch too short: under 0.3 mm (shortest 0.30 mm, at 6.0, 0.3 mm). A machine may drop "
+        "it."}},
+      {{{0, 0}, {20, 0}, {20, 0}, {60, 0}, {60, 1}},
+       {"error: 2 stitches too short: under 0.3 mm (shortest 0.00 mm, at 2.0, 0.0 mm). A machine may drop "
+        "them."}},
+      {row(4, 121), {}},  // exactly the longest
+      {row(4, 122),
+       {"warning: 4 stitches too long: over 12.1 mm (longest 12.2 mm, at 12.2, 0.0 mm). Shorten them, or "
+        "turn on "
+        "auto split."}},
+      {row(3, 30),
+       {"warning: 1 piece hard to trim: under 4 stitches or 2 mm between cuts (shortest 9.0 mm, at 0.0, 0.0 "
+        "mm). "
+        "Join with Connect, or make longer."}},
+      {row(9, 2.5),
+       {"error: 9 stitches too short: under 0.3 mm (shortest 0.25 mm, at 0.2, 0.0 mm). A machine may "
+        "drop them."}},
+      {row(30, 2.5),
+       {"error: 30 stitches too short: under 0.3 mm (shortest 0.25 mm, at 0.2, 0.0 mm). A machine may drop "
+        "them.",
+        "warning: Tiny stitches one after another in 1 place: 10+ in a row under 0.3 mm (down to 0.25 mm, at "
+        "3.8, "
+        "0.0 mm). The thread frays and breaks. Raise Min stitch to 0.3 mm, or make this bigger."}},
+      {crowded,
+       {"note: Needle holes bunched in 1 spot: 8+ within 0.2 mm (up to 8, at 0.1, 0.1 mm). They can cut the "
+        "cloth. Spread them with short stitches or a wider tip."}},
+  };
+  for (const Case& c : cases) {
+    std::vector<Finding> findings = check_stitches(one_run(c.points), PlanSettings{});
+    EXPECT_EQ(texts(findings), c.findings);
+    for (const Finding& finding : findings) EXPECT_EQ(finding.object, 0U);
+  }
+}
+
+TEST(CheckStitches, ThreadPilesUpWhereMoreThanTheLimitLiesOnASquare) {
+  // 20 mm of thread on one square mm is allowed; one stitch more is too much.
+  Polyline points;
+  for (int i = 0; i < 20; ++i) points.push_back({i % 2 == 0 ? 0.0 : 10.0, 0.4 * i});
+  EXPECT_TRUE(texts(check_stitches(one_run(points), {})).empty());
+  for (int i = 20; i <= 24; ++i) points.push_back({i % 2 == 0 ? 0.0 : 10.0, 0.4 * i});
+  EXPECT_EQ(
+      texts(check_stitches(one_run(points), {})),
+      (Texts{"note: Thread piles up over 1 mm²: up to 24 mm of thread per mm² (at 0.5, 0.5 mm). Stiff, and "
+             "hard on needles. Open the spacing or cut back overlaps (View › Density Map)."}));
+}
+
+TEST(CheckStitches, JumpsAndCutsBetweenRuns) {
+  StitchedDesign design = one_run(row(4, 30));
+  Polyline next = row(4, 30);
+  for (Point& point : next) point += {300, 0};
+  design.blocks[0].runs.push_back({.points = next, .trim_before = false});
+  design.owners[0].push_back({{.first_point = 0, .object = 3}});
+  std::vector<Finding> findings = check_stitches(design, {});
+  EXPECT_EQ(texts(findings),
+            (Texts{"warning: Long jumps left uncut: 1 jump over 12.1 mm (longest 18.0 mm, at "
+                   "30.0, 0.0 mm). Let them be trimmed, or sew closer."}));
+  EXPECT_EQ(findings.at(0).object, 3U);
+
+  design.blocks[0].runs[1].trim_before = true;
+  EXPECT_TRUE(check_stitches(design, {}).empty());
+}
+
+TEST(CheckStitches, APointFarAwayCostsNoMemory) {
+  Polyline points = row(4, 30);
+  points.push_back({1e15, -1e15});
+  EXPECT_EQ(check_stitches(one_run(points), {}).size(), 2U);  // too long, and too much thread
+}
+
+}  // namespace
+}  // namespace purnel
