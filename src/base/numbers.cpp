@@ -157,4 +157,12 @@ std::optional<double> parse_finite(std::string_view text) {
   return value && std::isfinite(*value) ? value : std::nullopt;
 }
 
+std::optional<std::uint32_t> parse_hex(std::string_view text) {
+  if (text.starts_with('+')) text.remove_prefix(1);
+  std::uint32_t value = 0;
+  const char* end = text.data() + text.size();
+  auto [rest, fault] = std::from_chars(text.data(), end, value, 16);
+  return fault == std::errc() && rest == end ? std::optional(value) : std::nullopt;
+}
+
 }  // namespace purnel

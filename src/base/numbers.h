@@ -60,6 +60,9 @@ std::optional<Int> parse_whole(std::string_view text) {
   return value;
 }
 
+/// The whole text as a hexadecimal number of at most 32 bits: digits of either case, led by an optional "+".
+std::optional<std::uint32_t> parse_hex(std::string_view text);
+
 // Between numbers.
 
 /// A double as a whole number: the fraction is dropped, what is too large or too small becomes the

@@ -26,7 +26,7 @@ struct CheckLimits {
 struct LimitSpec {
   std::string_view key;
   std::string_view label;
-  std::string_view unit;  // empty for mm
+  std::string_view unit = "mm";
   std::string_view help;
   double min = 0;
   double max = 0;

@@ -20,7 +20,10 @@ std::string hex_text(Rgb colour);
 /// Six hexadecimal digits after any number of "#"; no names, no three-digit form.
 std::optional<Rgb> parse_hex_color(std::string_view text);
 
-/// Two hexadecimal digits, or "+" and one.
-std::optional<std::uint8_t> parse_hex_byte(std::string_view text);
+/// The lowest three bytes of a number, red highest.
+constexpr Rgb rgb_from_number(std::uint32_t number) {
+  return {static_cast<std::uint8_t>(number >> 16), static_cast<std::uint8_t>(number >> 8),
+          static_cast<std::uint8_t>(number)};
+}
 
 }  // namespace purnel

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/numbers.h"
-
 namespace purnel {
 
 namespace {
@@ -94,18 +92,6 @@ double ciede2000(const Lab& reference, const Lab& candidate) {
   double c = delta_c / scale_c;
   double h = delta_h / scale_h;
   return std::sqrt(std::max(0.0, l * l + c * c + h * h + rotation * c * h));
-}
-
-std::size_t nearest_thread(const Lab& colour, std::span<const Lab> threads) {
-  std::size_t best = 0;
-  double least = 0;
-  for (std::size_t i = 0; i < threads.size(); ++i) {
-    double difference = ciede2000(colour, threads[i]);
-    if (i > 0 && !total_less(difference, least)) continue;
-    best = i;
-    least = difference;
-  }
-  return best;
 }
 
 }  // namespace purnel

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <cstddef>
-#include <span>
-
 #include "params/colour.h"
 
 namespace purnel {
@@ -19,8 +16,5 @@ Lab srgb_to_lab(Rgb colour);
 
 /// The CIEDE2000 difference: 0 for one colour, about 1 where an eye begins to see two.
 double ciede2000(const Lab& reference, const Lab& candidate);
-
-/// The index of the nearest entry, the first one of equals. `threads` must not be empty.
-std::size_t nearest_thread(const Lab& colour, std::span<const Lab> threads);
 
 }  // namespace purnel

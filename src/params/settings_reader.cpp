@@ -175,9 +175,9 @@ Params parse_params(std::string_view text, bool stroke_mode) {
 std::string decode_name_escapes(std::string_view text) {
   std::string decoded;
   while (!text.empty()) {
-    std::optional<std::uint8_t> character;
+    std::optional<std::uint32_t> character;
     if (text.size() >= 5 && text.starts_with("_x") && text[4] == '_') {
-      character = parse_hex_byte(text.substr(2, 2));
+      character = parse_hex(text.substr(2, 2));
     }
     if (character) {
       push_character(decoded, *character);

@@ -12,7 +12,7 @@
 namespace purnel {
 
 struct ThreadColour {
-  std::string code;
+  std::string code;  // the catalogue's; may be empty
   std::string name;
   Rgb colour;
   Lab lab;
@@ -27,7 +27,7 @@ struct ThreadChart {
   std::vector<ThreadColour> threads;
 };
 
-/// All ranges, in their fixed order. A range whose chart isn't in `threads/` has no threads.
+/// All charts, in their fixed order, read from `threads/ID.txt`. One without such a file has no threads.
 const std::vector<ThreadChart>& thread_charts();
 
 /// The range in which the threads of a design are to be named.
@@ -44,7 +44,8 @@ struct ThreadMatch {
   std::optional<std::string_view> code;
 };
 
-/// The thread of exactly this colour in any range, that of `range` first; else the nearest one of `range`.
+/// The thread of exactly this colour in any range, that of `range` first; else the nearest one of `range`,
+/// or of Brother's when `range` has no threads.
 ThreadMatch thread_for_colour(ThreadRange range, Rgb colour);
 
 }  // namespace purnel

@@ -53,10 +53,5 @@ TEST(Colour, DifferenceMeetsReferencePairs) {
   }
 }
 
-TEST(Colour, NearestThreadIsTheFirstOfEquals) {
-  const Lab threads[] = {{0, 0, 0}, {50, 10, 10}, {50, 10, 10}};
-  EXPECT_EQ(nearest_thread({52, 9, 9}, threads), 1u);
-}
-
 }  // namespace
 }  // namespace purnel
