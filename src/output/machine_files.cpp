@@ -6,6 +6,11 @@
 #include "formats/dst.h"
 #include "formats/exp.h"
 #include "formats/inf.h"
+#include "formats/jef.h"
+#include "formats/pec.h"
+#include "formats/pes.h"
+#include "formats/vp3.h"
+#include "output/pen_stream.h"
 
 namespace purnel {
 
@@ -24,9 +29,15 @@ Bytes write_machine_file(const StitchedDesign& design, std::string_view extensio
   std::string format = ascii_lower(extension);
   if (std::optional<int> max_step = format_max_step(format)) {
     std::vector<MachineStitch> stitches = lower_to_machine_stitches(design, options, *max_step).stitches;
+    std::vector<Rgb> colors = block_colors(design);
+    if (format == "pes") return pes_bytes(design.name, stitches, colors);
+    if (format == "pec") return pec_bytes(design.name, stitches, colors);
     if (format == "dst") return dst_bytes(design.name, stitches);
     if (format == "exp") return exp_bytes(stitches);
+    if (format == "jef") return jef_bytes(stitches, colors);
+    if (format == "vp3") return vp3_bytes(stitches, colors);
   }
+  if (format == "pen") return write_pen(design).bytes;
   throw Error("unknown machine format '." + format + "' (use pes, dst, exp, jef, vp3, pec or pen)");
 }
 

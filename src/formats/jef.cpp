@@ -1,0 +1,152 @@
+#include "formats/jef.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "base/error.h"
+#include "formats/exp.h"
+#include "formats/thread_match.h"
+#include "params/thread_palettes.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::size_t colors_offset = 116;
+
+/// Janome's thread number for a colour: the first of equally near ones, never 0 nor `excluded`.
+std::size_t nearest_janome_thread(Rgb color, std::size_t excluded) {
+  std::span<const PaletteThread> table = janome_thread_table();
+  std::size_t best = 0;
+  for (std::size_t i = 1; i < table.size(); ++i) {
+    if (i == excluded) continue;
+    if (best == 0 || thread_distance(color, table[i].colour) < thread_distance(color, table[best].colour))
+      best = i;
+  }
+  return best;
+}
+
+/// Two colours that follow each other never become one thread: the machine wouldn't stop for the change.
+std::vector<std::size_t> choose_threads(std::span<const Rgb> colors) {
+  if (colors.empty()) return {1};
+  std::vector<std::size_t> threads;
+  for (std::size_t i = 0; i < colors.size(); ++i) {
+    std::size_t thread = nearest_janome_thread(colors[i], 0);
+    if (i > 0 && thread == threads[i - 1] && colors[i] != colors[i - 1]) {
+      thread = nearest_janome_thread(colors[i], thread);
+    }
+    threads.push_back(thread);
+  }
+  return threads;
+}
+
+/// The smallest hoop that holds the design, in 0.1 mm; 0 when none does.
+int hoop_code(int width, int height) {
+  if (height <= 499 && width <= 499) return 1;
+  if (height <= 1099 && width <= 1259) return 3;
+  if (height <= 1999 && width <= 1399) return 2;
+  if (height <= 1999 && width <= 1999) return 4;
+  return 0;
+}
+
+/// The format has no code for a trim: three jumps in a row stand for one. Those that follow it anyway count,
+/// and the others are made up.
+std::size_t jumps_to_add(std::span<const MachineStitch> after_trim) {
+  auto end = std::find_if(after_trim.begin(), after_trim.end(),
+                          [](const MachineStitch& s) { return s.kind != MachineStitchKind::Jump; });
+  auto jumps = static_cast<std::size_t>(end - after_trim.begin());
+  return jumps >= 1 && jumps <= 3 ? 3 - jumps : 0;
+}
+
+Bytes stitch_codes(std::span<const MachineStitch> stitches) {
+  constexpr unsigned escape = 0x80, color_change_code = 0x01, jump_code = 0x02, end_code = 0x10;
+  ByteWriter codes;
+  auto push = [&](std::initializer_list<unsigned> bytes) {
+    for (unsigned byte : bytes) codes.u8(byte & 0xff);
+  };
+  MachineStitch before;
+  for (std::size_t i = 0; i < stitches.size(); ++i) {
+    const MachineStitch& stitch = stitches[i];
+    auto dx = static_cast<unsigned>(stitch.x - before.x);
+    auto dy = static_cast<unsigned>(before.y - stitch.y);
+    before = stitch;
+    if (stitch.kind == MachineStitchKind::End) break;
+    switch (stitch.kind) {
+      case MachineStitchKind::Jump:
+        push({escape, jump_code, dx, dy});
+        break;
+      case MachineStitchKind::ColorChange:
+        push({escape, color_change_code, dx, dy});
+        break;
+      case MachineStitchKind::Trim:
+        for (std::size_t n = jumps_to_add(stitches.subspan(i + 1)); n > 0; --n)
+          push({escape, jump_code, 0, 0});
+        break;
+      default:
+        push({dx, dy});
+    }
+  }
+  push({escape, end_code});
+  return codes.take();
+}
+
+}  // namespace
+
+Bytes jef_bytes(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
+  std::vector<std::size_t> threads = choose_threads(colors);
+  Bytes codes = stitch_codes(stitches);
+  MachineExtents extents = machine_extents(stitches);
+  int half_width = (extents.width() + 1) / 2;
+  int half_height = (extents.height() + 1) / 2;
+
+  ByteWriter file;
+  auto push = [&](std::int64_t value) { file.u32_le(static_cast<std::uint64_t>(value)); };
+  push(static_cast<std::int64_t>(colors_offset + 8 * threads.size()));
+  push(20);
+  file.text("20260101000000");  // when it was made: always the same, so that equal designs give equal files
+  file.fill(2, 0);
+  push(std::ssize(threads));
+  push(std::ssize(codes) / 2);
+  push(hoop_code(extents.width(), extents.height()));
+  for (int half : {half_width, half_height, half_width, half_height}) push(half);
+
+  // How much room the design leaves in each of Janome's hoops; −1 in those that are too small.
+  constexpr std::pair<int, int> half_hoops[] = {{550, 550}, {250, 250}, {700, 1000}, {700, 1000}};
+  for (auto [hoop_x, hoop_y] : half_hoops) {
+    int room_x = hoop_x - half_width;
+    int room_y = hoop_y - half_height;
+    if (room_x < 0 || room_y < 0) room_x = room_y = -1;
+    for (int room : {room_x, room_y, room_x, room_y}) push(room);
+  }
+
+  for (std::size_t thread : threads) file.u32_le(thread);
+  for (std::size_t i = 0; i < threads.size(); ++i) push(13);
+  file.bytes(codes);
+  return file.take();
+}
+
+MachineDesign read_jef(ByteView bytes) {
+  ByteReader header(bytes);
+  std::int32_t codes_offset = header.i32_le();
+  if (header.ran_out()) throw Error("JEF file is too short");
+  if (codes_offset < 0) throw Error("JEF header points before the start of the file");
+
+  std::vector<FileThread> threads;
+  header.seek(24);
+  std::int32_t count = std::min(header.i32_le(), 256);
+  header.seek(colors_offset);
+  for (std::int32_t i = 0; i < count; ++i) {
+    std::int64_t number = header.i32_le();
+    if (header.ran_out()) break;
+    std::span<const PaletteThread> table = janome_thread_table();
+    threads.push_back({table[static_cast<std::size_t>(std::abs(number)) % table.size()].colour, {}});
+  }
+
+  MachineReading reading;
+  std::size_t start = std::min(static_cast<std::size_t>(codes_offset), bytes.size());
+  if (!read_exp_codes(bytes.subspan(start), ExpDialect::Jef, reading)) reading.warn(std::string(no_end_mark));
+  return reading.finish(threads);
+}
+
+}  // namespace purnel

@@ -1,0 +1,33 @@
+#include "base/error.h"
+#include "base/unicode.h"
+#include "formats/dst.h"
+#include "formats/exp.h"
+#include "formats/jef.h"
+#include "formats/machine_design.h"
+#include "formats/pec.h"
+#include "formats/pes.h"
+#include "formats/vp3.h"
+
+namespace purnel {
+
+namespace {
+
+MachineDesign read_format(ByteView bytes, const std::string& format) {
+  if (format == "pes") return read_pes(bytes);
+  if (format == "pec") return read_pec(bytes);
+  if (format == "dst") return read_dst(bytes);
+  if (format == "exp") return read_exp(bytes);
+  if (format == "jef") return read_jef(bytes);
+  if (format == "vp3") return read_vp3(bytes);
+  throw Error("can't read ." + format + " files (PES, PEC, DST, EXP, JEF, VP3 and CSE are supported)");
+}
+
+}  // namespace
+
+MachineDesign read_machine_file(ByteView bytes, std::string_view extension) {
+  MachineDesign design = read_format(bytes, ascii_lower(extension));
+  design.from_machine_file = true;
+  return design;
+}
+
+}  // namespace purnel
