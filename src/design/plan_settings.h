@@ -6,6 +6,8 @@
 
 namespace purnel {
 
+struct Document;
+
 /// The settings that one design is compiled and checked with. Lengths in 0.1 mm.
 struct PlanSettings {
   FabricPreset fabric = fabric_presets().front();
@@ -24,5 +26,8 @@ struct PlanSettings {
   bool layering = true;
   Rgb background{244, 241, 234};
 };
+
+/// What a design asks for as it stands now. Whoever compiles or checks it asks again after every change.
+PlanSettings plan_settings(const Document& document);
 
 }  // namespace purnel

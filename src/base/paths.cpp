@@ -1,0 +1,25 @@
+#include "base/paths.h"
+
+#include "base/unicode.h"
+
+namespace purnel {
+
+std::string path_text(const std::filesystem::path& path) {
+  std::string raw = path.string();
+  if (is_utf8(raw)) return raw;
+  std::string text;
+  for (std::string_view rest = raw; !rest.empty();) push_character(text, take_character(rest));
+  return text;
+}
+
+std::string format_of(const std::filesystem::path& path) {
+  std::string extension = path.extension().string();
+  if (extension.empty() || !is_utf8(extension)) return "";
+  return ascii_lower(extension.substr(1));
+}
+
+std::string design_name(const std::filesystem::path& path) {
+  return path.filename() == ".." ? "" : path_text(path.stem());
+}
+
+}  // namespace purnel

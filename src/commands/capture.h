@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+#include "commands/arguments/command_spec.h"
+
+namespace purnel {
+
+/// What a Skitch and a phone said to each other, out of a Bluetooth recording.
+struct Capture {
+  static constexpr std::string_view name = "capture";
+
+  std::filesystem::path file;
+  bool all = false;
+  bool raw = false;
+
+  void declare(CommandSpec& spec);
+  int run() const;
+};
+
+}  // namespace purnel

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+#include "commands/settings_args.h"
+
+namespace purnel {
+
+/// Tells by its exit status whether a design stays within what a machine and a cloth can take.
+struct Check {
+  static constexpr std::string_view name = "check";
+
+  std::filesystem::path input;
+  bool strict = false;
+  SettingsArgs settings;
+
+  void declare(CommandSpec& spec);
+  int run() const;
+};
+
+}  // namespace purnel

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string_view>
+
+#include "commands/arguments/command_spec.h"
+
+namespace purnel {
+
+/// The cloths that `--fabric` knows.
+struct Fabrics {
+  static constexpr std::string_view name = "fabrics";
+
+  void declare(CommandSpec& spec);
+  int run() const;
+};
+
+}  // namespace purnel

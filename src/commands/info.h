@@ -1,0 +1,21 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+#include "commands/settings_args.h"
+
+namespace purnel {
+
+/// What a design would be like to sew, without writing a file.
+struct Info {
+  static constexpr std::string_view name = "info";
+
+  std::filesystem::path input;
+  SettingsArgs settings;
+
+  void declare(CommandSpec& spec);
+  int run() const;
+};
+
+}  // namespace purnel

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "commands/arguments/command_spec.h"
+
+namespace purnel {
+
+struct SkitchInfo {
+  static constexpr std::string_view name = "info";
+
+  void declare(CommandSpec& spec);
+};
+
+struct SkitchStatus {
+  static constexpr std::string_view name = "status";
+
+  void declare(CommandSpec& spec);
+};
+
+struct SkitchSettings {
+  static constexpr std::string_view name = "settings";
+
+  std::string label;
+  std::optional<std::filesystem::path> log;
+
+  void declare(CommandSpec& spec);
+};
+
+struct SkitchSend {
+  static constexpr std::string_view name = "send";
+
+  std::filesystem::path input;
+  bool trace = false;
+  bool sew = false;
+
+  void declare(CommandSpec& spec);
+};
+
+/// A Brother Skitch, spoken to over Bluetooth.
+struct Skitch {
+  static constexpr std::string_view name = "skitch";
+
+  std::optional<std::string> machine_name;
+  std::uint64_t scan = 10;  // seconds
+  std::variant<SkitchInfo, SkitchStatus, SkitchSettings, SkitchSend> command;
+
+  void declare(CommandSpec& spec);
+  int run() const;
+};
+
+}  // namespace purnel

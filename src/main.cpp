@@ -1,0 +1,52 @@
+#include <cerrno>
+#include <cstdio>
+#include <exception>
+#include <new>
+#include <string>
+#include <vector>
+
+#include "base/error.h"
+#include "base/files.h"
+#include "commands/arguments/parser.h"
+#include "commands/command_line.h"
+
+using namespace purnel;
+
+namespace {
+
+/// What was printed may still wait in a buffer; a disk that is full shows only here.
+void finish_output() {
+  if (std::fflush(stdout) != 0 || std::ferror(stdout)) {
+    throw Error("writing to standard output", Error(system_error_text(errno)));
+  }
+}
+
+int run(const std::vector<std::string>& arguments) {
+  Command command = read_command(arguments);
+  int status = std::visit([](const auto& chosen) { return chosen.run(); }, command);
+  finish_output();
+  return status;
+}
+
+int fail(const Error& error) {
+  std::fflush(stdout);
+  std::fputs((error_report(error) + "\n").c_str(), stderr);
+  return 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  try {
+    return run({argv, argv + argc});
+  } catch (const CommandLineAnswer& answer) {
+    std::fputs(answer.text.c_str(), answer.is_fault ? stderr : stdout);
+    return answer.is_fault ? 2 : 0;
+  } catch (const Error& error) {
+    return fail(error);
+  } catch (const std::bad_alloc&) {
+    return fail(Error("there isn't enough memory for this"));
+  } catch (const std::exception& fault) {
+    return fail(Error(std::string("a fault in Purnel itself: ") + fault.what()));
+  }
+}
