@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "stitch/satin/rungs.h"
+
+namespace purnel {
+
+/// The column with further sync pairs wherever its rails face each other, so that rungs stay square to the
+/// column where one rail bends more than the other. Its own pairs stay as they are.
+Column add_auto_syncs(const Column& column);
+
+/// The pairs that the rails' shape alone suggests, rising on both.
+std::vector<SyncPair> auto_sync_pairs(const Column& column);
+
+/// How much the direction of a rail is worth at arc length `s`: 1 where it is straight, less the more it
+/// turns there, the more so the greater `k`.
+double rail_turn_weight(bool closed, double k, const RailTable& table, double s);
+
+}  // namespace purnel
