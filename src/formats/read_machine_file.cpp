@@ -1,5 +1,6 @@
 #include "base/error.h"
 #include "base/unicode.h"
+#include "formats/cse.h"
 #include "formats/dst.h"
 #include "formats/exp.h"
 #include "formats/jef.h"
@@ -19,6 +20,7 @@ MachineDesign read_format(ByteView bytes, const std::string& format) {
   if (format == "exp") return read_exp(bytes);
   if (format == "jef") return read_jef(bytes);
   if (format == "vp3") return read_vp3(bytes);
+  if (format == "cse") return read_cse(bytes);
   throw Error("can't read ." + format + " files (PES, PEC, DST, EXP, JEF, VP3 and CSE are supported)");
 }
 
