@@ -23,29 +23,40 @@ void SegmentIndex::add_ring(std::span<const Point> ring) {
 }
 
 void SegmentIndex::add_runs(std::size_t first) {
-  constexpr std::size_t run_size = 12;
+  constexpr std::size_t run_size = 12, block_size = 16;
+  constexpr double margin = 0.001;  // covers the rounding of whatever test follows
+  std::size_t first_run = runs_.size();
+  Polyline ends;
   for (; first < segments_.size(); first += run_size) {
     Run run{first, std::min(first + run_size, segments_.size()), {}, 0};
-    Polyline ends;
+    ends.clear();
     for (std::size_t i = run.first; i < run.end; ++i)
       ends.insert(ends.end(), {segments_[i].from, segments_[i].to});
     Box box = box_around(ends);
     run.center = (box.min + box.max) / 2;
-    // The margin covers the rounding of whatever test follows.
-    run.radius = distance(box.min, box.max) / 2 + 0.001;
+    run.radius = distance(box.min, box.max) / 2 + margin;
     runs_.push_back(run);
+  }
+  for (; first_run < runs_.size(); first_run += block_size) {
+    Run block{first_run, std::min(first_run + block_size, runs_.size()), runs_[first_run].center, 0};
+    for (std::size_t i = block.first; i < block.end; ++i)
+      block.radius =
+          std::fmax(block.radius, distance(block.center, runs_[i].center) + runs_[i].radius + margin);
+    blocks_.push_back(block);
   }
 }
 
 double SegmentIndex::distance_to(Point point) const {
   double nearest = std::numeric_limits<double>::infinity();
-  for (const Run& run : runs_) {
+  auto may_be_nearer = [&](const Run& run) {
     Point way = run.center - point;
     double reach = nearest + run.radius;
-    if (dot(way, way) > reach * reach) continue;
+    return !(dot(way, way) > reach * reach);
+  };
+  visit_runs(may_be_nearer, [&](const Run& run) {
     for (std::size_t i = run.first; i < run.end; ++i)
       nearest = std::fmin(nearest, distance_to_segment(point, segments_[i].from, segments_[i].to));
-  }
+  });
   return nearest;
 }
 

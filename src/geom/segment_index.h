@@ -16,8 +16,9 @@ struct Segment {
 
 /// Many segments, of which a question about one place only looks at the few that lie near it.
 ///
-/// Neighbours in the list are neighbours on the line, as a rule, so each run of them gets a circle round it.
-/// The visits come in list order and may hold a few segments that are not near after all.
+/// Neighbours in the list are neighbours on the line, as a rule, so each run of them gets a circle round it,
+/// and so does each run of runs. The visits come in list order and may hold a few segments that are not
+/// near after all.
 class SegmentIndex {
  public:
   SegmentIndex() = default;
@@ -28,7 +29,6 @@ class SegmentIndex {
   void add_ring(std::span<const Point> ring);
 
   std::size_t size() const { return segments_.size(); }
-  bool empty() const { return segments_.empty(); }
   const Segment& operator[](std::size_t i) const { return segments_[i]; }
 
   /// To the nearest segment; infinity when there is none.
@@ -38,34 +38,37 @@ class SegmentIndex {
   /// `reach` is left out, and the visitor may shorten it on the way.
   template <class Visit>
   void near_ray(Point from, Point direction, const double& reach, Visit&& visit) const {
-    for (const Run& run : runs_) {
+    auto may_meet = [&](const Run& run) {
       Point to_center = run.center - from;
       double ahead = dot(direction, to_center);
-      if (std::abs(cross(direction, to_center)) > run.radius || ahead < -run.radius ||
-          ahead - run.radius > reach)
-        continue;
+      return !(std::abs(cross(direction, to_center)) > run.radius) && ahead >= -run.radius &&
+             ahead - run.radius <= reach;
+    };
+    visit_runs(may_meet, [&](const Run& run) {
       for (std::size_t i = run.first; i < run.end; ++i) visit(i);
-    }
+    });
   }
 
   /// `visit(own index, other's index)` for segments that may meet, until it gives false.
   template <class Visit>
   void near_segments(const SegmentIndex& other, Visit&& visit) const {
     std::vector<const Run*> near;
-    for (const Run& run : runs_) {
+    for (const Run& own : runs_) {
       near.clear();
-      for (const Run& there : other.runs_)
-        if (touch(run, there)) near.push_back(&there);
-      if (near.empty()) continue;
-      for (std::size_t i = run.first; i < run.end; ++i)
-        for (const Run* there : near)
-          for (std::size_t j = there->first; j < there->end; ++j)
+      other.visit_runs([&own](const Run& run) { return touch(own, run); },
+                       [&near](const Run& run) { near.push_back(&run); });
+      for (std::size_t i = own.first; !near.empty() && i < own.end; ++i) {
+        for (const Run* there : near) {
+          for (std::size_t j = there->first; j < there->end; ++j) {
             if (!visit(i, j)) return;
+          }
+        }
+      }
     }
   }
 
  private:
-  /// SegmentIndex `first` up to `end` lie within the circle.
+  /// Entries `first` up to `end` of a list lie within the circle.
   struct Run {
     std::size_t first = 0;
     std::size_t end = 0;
@@ -79,10 +82,21 @@ class SegmentIndex {
     return !(dot(way, way) > reach * reach);
   }
 
+  template <class IsNear, class Visit>
+  void visit_runs(IsNear&& is_near, Visit&& visit) const {
+    for (const Run& block : blocks_) {
+      if (!is_near(block)) continue;
+      for (std::size_t i = block.first; i < block.end; ++i) {
+        if (is_near(runs_[i])) visit(runs_[i]);
+      }
+    }
+  }
+
   void add_runs(std::size_t first);
 
   std::vector<Segment> segments_;
-  std::vector<Run> runs_;
+  std::vector<Run> runs_;    // of segments
+  std::vector<Run> blocks_;  // of runs
 };
 
 }  // namespace purnel

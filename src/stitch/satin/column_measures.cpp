@@ -48,15 +48,19 @@ std::size_t count_crowded_stitches(std::span<const Column> columns) {
   return count_crowded_points(stitches);
 }
 
-double mean_column_width_mm(const Column& column) {
+ColumnWidth column_width(const Column& column) {
+  ColumnWidth width;
   std::vector<Rung> rungs = sample_rungs(column, 10);
-  double sum = 0;
-  for (const Rung& rung : rungs) sum += distance(rung.a, rung.b);
-  return sum / std::fmax(static_cast<double>(rungs.size()), 1) / 10;
+  for (const Rung& rung : rungs) {
+    width.mean += distance(rung.a, rung.b);
+    width.widest = std::fmax(width.widest, distance(rung.a, rung.b));
+  }
+  width.mean /= std::fmax(static_cast<double>(rungs.size()), 1);
+  return width;
 }
 
 Polyline sew_with_default_satin(const Column& column) {
-  double width = mean_column_width_mm(column);
+  double width = column_width(column).mean / 10;
   SatinSettings settings;
   settings.split_past = 70;
   settings.spacing = 4 * spacing_factor(width);

@@ -25,8 +25,12 @@ std::size_t count_crowded_stitches(std::span<const Column> columns);
 /// The column sewn as its width alone suggests.
 Polyline sew_with_default_satin(const Column& column);
 
-/// The mean length of a column's rungs, in mm.
-double mean_column_width_mm(const Column& column);
+/// Of a column's rungs, every millimetre. Both 0 for something that isn't a column.
+struct ColumnWidth {
+  double mean = 0;
+  double widest = 0;
+};
+ColumnWidth column_width(const Column& column);
 
 /// The cells deep inside a shape, of which columns should leave none bare. Even-odd, at most about
 /// 4,000,000 cells, none smaller than 0.1 mm.

@@ -1,6 +1,8 @@
 #include "stitch/satin/refine_columns.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstddef>
 #include <optional>
 #include <vector>
 
@@ -42,12 +44,33 @@ Column with_mended_ends(const Column& column, const ShapeProbe& shape, bool skip
   return *std::move(mended);
 }
 
+/// How much of its way the column goes along its rungs and not across them: 0 when all are square to it.
+double lean_of(const Column& column) {
+  std::vector<Rung> rungs = sample_rungs(column, 4);
+  double along_rungs = 0, way = 0;
+  for (std::size_t i = 1; i + 1 < rungs.size(); ++i) {
+    Point step = middle(rungs[i + 1]) - middle(rungs[i - 1]);
+    along_rungs += std::abs(dot(step, unit(rungs[i].b - rungs[i].a)));
+    way += length(step);
+  }
+  return way > 0 ? along_rungs / way : 0;
+}
+
+/// Automatic sync pairs are there to square the rungs of bent columns. In round ends and dots, where every
+/// normal meets in the middle, they would slant rungs that are square already.
+bool is_improvement(const ShapeProbe& shape, const Column& synced, const Column& column) {
+  std::size_t outside = count_rungs_outside(shape, synced),
+              outside_before = count_rungs_outside(shape, column);
+  if (outside != outside_before) return outside < outside_before;
+  return lean_of(synced) <= lean_of(column) + 0.01;
+}
+
 }  // namespace
 
 Column refine_columns(const Column& column, const ShapeProbe& shape, bool skip_end_check) {
   Column chosen = with_mended_ends(column, shape, skip_end_check);
   Column synced = add_auto_syncs(chosen);
-  return count_rungs_outside(shape, synced) > count_rungs_outside(shape, chosen) ? chosen : synced;
+  return is_improvement(shape, synced, chosen) ? synced : chosen;
 }
 
 bool columns_share_ends(const Column& column, const Column& other) {
