@@ -66,6 +66,7 @@ class ByteReader {
 /// Appends numbers to a growing list of bytes; a number that doesn't fit keeps its low bytes.
 class ByteWriter {
  public:
+  void reserve(std::size_t size) { bytes_.reserve(size); }
   std::size_t size() const { return bytes_.size(); }
   const Bytes& bytes() const { return bytes_; }
   Bytes take() { return std::move(bytes_); }

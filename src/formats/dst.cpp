@@ -135,6 +135,7 @@ DstHeader read_header(ByteView bytes) {
 
 Bytes dst_bytes(std::string_view name, std::span<const MachineStitch> stitches) {
   ByteWriter file;
+  file.reserve(header_size + 3 * stitches.size() + 4096);
   file.text(dst_header(name, stitches));
   MachineStitch before;
   for (const MachineStitch& stitch : stitches) {

@@ -15,6 +15,7 @@ constexpr std::uint8_t color_change_code = 0x01, jef_jump_code = 0x02, jump_code
 
 Bytes exp_bytes(std::span<const MachineStitch> stitches) {
   ByteWriter file;
+  file.reserve(2 * stitches.size() + 4096);
   auto push = [&](std::initializer_list<int> bytes) {
     for (int byte : bytes) file.u8(static_cast<std::uint8_t>(byte));
   };

@@ -62,6 +62,7 @@ std::size_t jumps_to_add(std::span<const MachineStitch> after_trim) {
 Bytes stitch_codes(std::span<const MachineStitch> stitches) {
   constexpr unsigned escape = 0x80, color_change_code = 0x01, jump_code = 0x02, end_code = 0x10;
   ByteWriter codes;
+  codes.reserve(2 * stitches.size() + 4096);
   auto push = [&](std::initializer_list<unsigned> bytes) {
     for (unsigned byte : bytes) codes.u8(byte & 0xff);
   };

@@ -12,10 +12,10 @@ MachineExtents machine_extents(std::span<const MachineStitch> stitches) {
   const MachineStitch& first = stitches.front();
   MachineExtents extents{first.x, first.y, first.x, first.y};
   for (const MachineStitch& stitch : stitches) {
-    extents.min_x = std::min(extents.min_x, stitch.x);
-    extents.min_y = std::min(extents.min_y, stitch.y);
-    extents.max_x = std::max(extents.max_x, stitch.x);
-    extents.max_y = std::max(extents.max_y, stitch.y);
+    extents.min_x = std::min<int>(extents.min_x, stitch.x);
+    extents.min_y = std::min<int>(extents.min_y, stitch.y);
+    extents.max_x = std::max<int>(extents.max_x, stitch.x);
+    extents.max_y = std::max<int>(extents.max_y, stitch.y);
   }
   return extents;
 }

@@ -172,6 +172,7 @@ void push_pec_block(ByteWriter& file, std::string_view name, std::span<const Mac
 
 Bytes pec_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
   ByteWriter file;
+  file.reserve(2 * stitches.size() + 4096);
   file.text("#PEC0001");
   push_pec_block(file, name, stitches, colors);
   return file.take();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
+#include "geom/point.h"
 
 namespace purnel {
 
@@ -16,11 +16,15 @@ constexpr unsigned plain_code = 0, end_of_color_code = 3, end_of_design_code = 5
 constexpr double longest_plain_move = 50;
 constexpr double lock_length = 8;
 
+Point place_of(const PenItem& item) {
+  return {static_cast<double>(item.x), static_cast<double>(item.y)};
+}
+
 MachineExtents sewn_extents(std::span<const PenItem> items) {
   std::vector<MachineStitch> sewn;
   sewn.reserve(items.size());
   for (const PenItem& item : items) {
-    if (!item.move) sewn.push_back({to_count<std::int32_t>(item.at.x), to_count<std::int32_t>(item.at.y)});
+    if (!item.move) sewn.push_back({item.x, item.y});
   }
   return machine_extents(sewn);
 }
@@ -35,25 +39,24 @@ class PenEncoder {
   PenStream encode() {
     for (std::size_t i = 0; i < items_.size(); ++i) {
       const PenItem& item = items_[i];
-      if (item.move && i > 0 && (item.trim || item.tie || distance(needle_, item.at) > longest_plain_move)) {
+      Point at = place_of(item);
+      if (item.move && i > 0 && (item.trim || item.tie || distance(needle_, at) > longest_plain_move)) {
         push_locks(needle_, direction(i - 1, -1), 1, plain_code, items_[i - 1].point, item.block);
         push_move(item);
-        push_locks(item.at, direction(i, 1), 3, plain_code, item.point, item.block);
-        needle_ = item.at;
+        push_locks(at, direction(i, 1), 3, plain_code, item.point, item.block);
         continue;
       }
-      push(item.at, plain_code, item.move ? move_code : stitch_code, item.point, item.block);
-      needle_ = item.at;
-      if (i == 0) push_locks(item.at, direction(i, 1), 3, plain_code, item.point, item.block);
+      push(at, plain_code, item.move ? move_code : stitch_code, item.point, item.block);
+      needle_ = at;
+      if (i == 0) push_locks(at, direction(i, 1), 3, plain_code, item.point, item.block);
       if (i + 1 == items_.size()) {
-        push_locks(item.at, direction(i, -1), 1, end_of_design_code, item.point, item.block);
+        push_locks(at, direction(i, -1), 1, end_of_design_code, item.point, item.block);
       } else if (items_[i + 1].block != item.block) {
-        push_locks(item.at, direction(i, -1), 2, end_of_color_code, item.point, item.block);
+        push_locks(at, direction(i, -1), 2, end_of_color_code, item.point, item.block);
         const PenItem& next = items_[++i];
-        if (next.at != item.at) push_move(next);
+        if (place_of(next) != at) push_move(next);
         std::size_t ahead = i + 2 < items_.size() ? i + 2 : i;
-        push_locks(next.at, direction(ahead, 1), 3, plain_code, next.point, next.block);
-        needle_ = next.at;
+        push_locks(needle_, direction(ahead, 1), 3, plain_code, next.point, next.block);
       }
     }
     stream_.extents = sewn_extents(items_);
@@ -66,12 +69,12 @@ class PenEncoder {
   Point direction(std::size_t index, int step) const {
     constexpr std::size_t most_places = 5;
     std::size_t places = std::min(most_places, step > 0 ? items_.size() - 1 - index : index);
-    Point from = items_[index].at;
+    Point from = place_of(items_[index]);
     Point sum, longest;
     for (std::size_t place = 1; place <= places; ++place) {
       const PenItem& item = items_[step > 0 ? index + place : index - place];
       if (item.move) continue;
-      sum += item.at - from;
+      sum += place_of(item) - from;
       if (length(sum) > length(longest)) longest = sum;
       if (length(sum) >= lock_length) break;
     }
@@ -80,8 +83,10 @@ class PenEncoder {
   }
 
   void push_move(const PenItem& to) {
-    bool is_long = distance(needle_, to.at) > longest_plain_move;
-    push(to.at, plain_code, is_long ? long_move_code : move_code, to.point, to.block);
+    Point at = place_of(to);
+    bool is_long = distance(needle_, at) > longest_plain_move;
+    push(at, plain_code, is_long ? long_move_code : move_code, to.point, to.block);
+    needle_ = at;
   }
 
   /// Out and back `pairs` times; the last place back has the code.

@@ -6,17 +6,17 @@
 
 #include "base/bytes.h"
 #include "formats/machine_stitch.h"
-#include "geom/point.h"
 
 // The stitch stream of the Skitch: absolute places of four bytes each, with the locks sewn out and the kind
 // of place in the low bits. It is sent to the machine as it is, or kept as a ".pen" file.
 
 namespace purnel {
 
-/// A place where the needle goes.
+/// A place where the needle goes, in whole 0.1 mm with y down.
 struct PenItem {
-  Point at;                 // whole 0.1 mm, y down
-  std::size_t block = 0;    // of the design's colours
+  std::int16_t x = 0;
+  std::int16_t y = 0;
+  std::uint32_t block = 0;  // of the design's colours
   std::uint32_t point = 0;  // the design's needle point that it stands for, counted from 1
   bool move = false;        // it goes there without sewing; the first item of a block does, but for the first
   bool trim = false;        // a move that asks for a cut

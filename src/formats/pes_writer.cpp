@@ -123,6 +123,7 @@ void push_editing_part(ByteWriter& file, std::span<const MachineStitch> stitches
 
 Bytes pes_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
   ByteWriter file;
+  file.reserve(6 * stitches.size() + 4096);
   file.text("#PES0001");
   std::size_t pec_offset = file.size();
   file.u32_le(0);

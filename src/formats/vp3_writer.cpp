@@ -93,6 +93,7 @@ Bytes vp3_bytes(std::span<const MachineStitch> stitches, std::span<const Rgb> co
   Point center{extents.max_x - width / 2, extents.max_y - height / 2};
 
   ByteWriter file;
+  file.reserve(2 * stitches.size() + 4096);
   file.text("%vsm%");
   file.u8(0);
   push_wide_text(file, producer);

@@ -5,21 +5,14 @@
 #include <cmath>
 #include <numbers>
 #include <span>
+#include <utility>
 
 namespace purnel {
 
 namespace {
 
-/// Needle points stay within a metre of the middle, so a move always fits a handful of steps.
-constexpr double farthest = 10000;
-
 Point rounded(Point p) {
   return {std::round(p.x), std::round(p.y)};
-}
-
-Point on_grid(Point p) {
-  Point whole = rounded(p);
-  return {std::clamp(whole.x, -farthest, farthest), std::clamp(whole.y, -farthest, farthest)};
 }
 
 class Lowering {
@@ -34,12 +27,11 @@ class Lowering {
       for (const StitchRun& run : block.runs) expected += run.points.size();
     }
     list_.stitches.reserve(expected);
-    list_.objects.reserve(expected);
 
     for (std::size_t block = 0; block < design_.blocks.size(); ++block) {
       if (block > 0 && placed_) {
         cut_thread();
-        push_for(MachineStitchList::no_object, MachineStitchKind::ColorChange);
+        push_for_nobody(MachineStitchKind::ColorChange);
       }
       const std::vector<StitchRun>& runs = design_.blocks[block].runs;
       for (std::size_t run = 0; run < runs.size(); ++run) {
@@ -48,7 +40,7 @@ class Lowering {
     }
     if (placed_) {
       cut_thread();
-      push_for(MachineStitchList::no_object, MachineStitchKind::End);
+      push_for_nobody(MachineStitchKind::End);
     }
     return std::move(list_);
   }
@@ -74,7 +66,8 @@ class Lowering {
       }
     }
     std::size_t owner = 0;
-    object_ = owners.empty() ? MachineStitchList::no_object : static_cast<std::uint32_t>(owners[0].object);
+    object_.reset();
+    if (!owners.empty()) object_ = owners[0].object;
     if (!placed_ || start != needle_) move_to(start, MachineStitchKind::Jump);
     needle_ = start;
     push(needle_, MachineStitchKind::Stitch);
@@ -84,7 +77,7 @@ class Lowering {
     for (++i; i < points.size(); ++i) {
       if (!is_finite(points[i])) continue;
       while (owner + 1 < owners.size() && owners[owner + 1].first_point <= i) {
-        object_ = static_cast<std::uint32_t>(owners[++owner].object);
+        object_ = owners[++owner].object;
       }
       Point next = on_grid(
           nudge_for_min_stitch(needle_, exact_needle, on_grid(points[i]), points[i], options_.min_stitch));
@@ -151,13 +144,16 @@ class Lowering {
   }
 
   void push(Point at, MachineStitchKind kind) {
-    list_.stitches.push_back({static_cast<std::int32_t>(at.x), static_cast<std::int32_t>(at.y), kind});
-    list_.objects.push_back(object_);
+    if (list_.owners.empty() || list_.owners.back().object != object_) {
+      list_.owners.push_back({list_.stitches.size(), object_});
+    }
+    list_.stitches.push_back({static_cast<std::int16_t>(at.x), static_cast<std::int16_t>(at.y), kind});
   }
 
-  void push_for(std::uint32_t object, MachineStitchKind kind) {
+  void push_for_nobody(MachineStitchKind kind) {
+    std::optional<std::size_t> object = std::exchange(object_, std::nullopt);
     push(needle_, kind);
-    list_.objects.back() = object;
+    object_ = object;
   }
 
   const StitchedDesign& design_;
@@ -168,13 +164,19 @@ class Lowering {
   bool placed_ = false;  // something is sewn already
   Point needle_;
   Point way_back_{1, 0};  // from the needle along the last stitch
-  std::uint32_t object_ = MachineStitchList::no_object;
+  std::optional<std::size_t> object_;
 };
 
 }  // namespace
 
 WriterOptions writer_options(const DocumentSettings& settings) {
   return {settings.minst > 0.1 ? settings.minst * 10 : 0, settings.lock};
+}
+
+Point on_grid(Point p) {
+  constexpr double farthest = 10000;
+  Point whole = rounded(p);
+  return {std::clamp(whole.x, -farthest, farthest), std::clamp(whole.y, -farthest, farthest)};
 }
 
 MachineStitchList lower_to_machine_stitches(const StitchedDesign& design, const WriterOptions& options,

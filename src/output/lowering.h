@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include <cstddef>
+#include <optional>
 #include <vector>
 
 #include "design/stitched_design.h"
@@ -20,12 +21,16 @@ struct WriterOptions {
 /// they keep every stitch.
 WriterOptions writer_options(const DocumentSettings& settings);
 
-/// A design in machine commands, and for each of them the object that it was made for.
-struct MachineStitchList {
-  static constexpr std::uint32_t no_object = 0xffffffff;
+/// Whose commands they are, from `first` up to the next owner's.
+struct CommandOwner {
+  std::size_t first = 0;
+  std::optional<std::size_t> object;  // none for changes of thread and the end
+};
 
+/// A design in machine commands, and the objects that they were made for.
+struct MachineStitchList {
   std::vector<MachineStitch> stitches;
-  std::vector<std::uint32_t> objects;
+  std::vector<CommandOwner> owners;
 };
 
 /// Turns needle points into what a machine does: whole 0.1 mm, no move longer than `max_step` in x or y,
@@ -35,6 +40,9 @@ struct MachineStitchList {
 /// gives an empty list, without an end.
 MachineStitchList lower_to_machine_stitches(const StitchedDesign& design, const WriterOptions& options,
                                             int max_step);
+
+/// The whole 0.1 mm next to a needle point; nothing is sewn more than a metre from the middle.
+Point on_grid(Point point);
 
 /// A needle point that came too close to the one before it only because both were rounded moves by up to
 /// 0.2 mm. `current` is where the needle is, `from` the same before rounding; `rounded` and `exact` are

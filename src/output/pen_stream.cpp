@@ -1,7 +1,5 @@
 #include "output/pen_stream.h"
 
-#include <cmath>
-
 #include "output/lowering.h"
 
 namespace purnel {
@@ -9,10 +7,6 @@ namespace purnel {
 namespace {
 
 constexpr double shortest_stitch = 3;
-
-Point rounded(Point p) {
-  return {std::round(p.x), std::round(p.y)};
-}
 
 /// The move that a run begins with; the thread comes from somewhere else.
 void push_move(std::vector<PenItem>& items, PenItem move) {
@@ -30,34 +24,40 @@ void push_move(std::vector<PenItem>& items, PenItem move) {
 
 std::vector<PenItem> pen_items(const StitchedDesign& design) {
   std::vector<PenItem> items;
+  std::size_t point_count = 0;
+  for (const ColorBlock& block : design.blocks) {
+    for (const StitchRun& run : block.runs) point_count += run.points.size();
+  }
+  items.reserve(point_count);
+
   std::uint32_t number = 0;
   for (std::size_t block = 0; block < design.blocks.size(); ++block) {
-    bool first_run = true;
     for (const StitchRun& run : design.blocks[block].runs) {
-      Point last_exact;
+      bool first_of_block = &run == &design.blocks[block].runs.front();
       bool started = false;
+      Point needle, exact_needle;
       for (Point point : run.points) {
         ++number;
         if (!is_finite(point)) continue;
-        PenItem item{rounded(point), block, number};
-        if (started) {
-          item.at = nudge_for_min_stitch(items.back().at, last_exact, item.at, point, shortest_stitch);
-          if (item.at == items.back().at) {
-            items.back().point = number;
-            continue;
-          }
-          items.push_back(item);
-        } else if (items.empty()) {
+        Point at = on_grid(point);
+        if (started) at = on_grid(nudge_for_min_stitch(needle, exact_needle, at, point, shortest_stitch));
+        if (started && at == needle) {
+          items.back().point = number;
+          continue;
+        }
+        PenItem item{static_cast<std::int16_t>(at.x), static_cast<std::int16_t>(at.y),
+                     static_cast<std::uint32_t>(block), number};
+        if (started || items.empty()) {
           items.push_back(item);
         } else {
-          item.trim = !first_run && run.trim_before;
-          item.tie = !first_run && !run.trim_before && !design.owners.empty();
+          item.trim = !first_of_block && run.trim_before;
+          item.tie = !first_of_block && !run.trim_before && !design.owners.empty();
           push_move(items, item);
         }
         started = true;
-        last_exact = point;
+        needle = at;
+        exact_needle = point;
       }
-      first_run = false;
     }
   }
   if (!items.empty() && items.back().move) {

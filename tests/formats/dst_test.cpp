@@ -42,8 +42,8 @@ TEST(Dst, EveryMoveReadsBackAsItself) {
   std::vector<MachineStitch> stitches;
   MachineStitch at;
   for (int move = -121; move <= 121; ++move) {
-    at.x += move;
-    at.y += 121 - std::abs(move);
+    at.x = static_cast<std::int16_t>(at.x + move);
+    at.y = static_cast<std::int16_t>(at.y + 121 - std::abs(move));
     stitches.push_back(at);
   }
   stitches.push_back({at.x, at.y, MachineStitchKind::End});

@@ -39,10 +39,11 @@ TEST(Jef, ChoosesTheSmallestHoop) {
     int width, height, hoop;
   };
   for (Case c : {Case{499, 499, 1}, {500, 500, 3}, {1300, 1000, 2}, {1500, 1500, 4}, {2000, 1000, 0}}) {
-    Bytes file = jef_bytes(std::vector<MachineStitch>{{0, 0}, {c.width, c.height}}, {});
+    std::string corner = "(" + std::to_string(c.width) + "," + std::to_string(c.height) + ")";
+    Bytes file = jef_bytes(commands("S(0,0) S" + corner), {});
     EXPECT_EQ(word(file, 32), c.hoop) << c.width;
   }
-  Bytes wide = jef_bytes(std::vector<MachineStitch>{{0, 0}, {1200, 10}}, {});
+  Bytes wide = jef_bytes(commands("S(0,0) S(1200,10)"), {});
   EXPECT_EQ(word(wide, 52), -1);
   EXPECT_EQ(word(wide, 56), -1);
   EXPECT_EQ(word(wide, 84), 100);

@@ -34,7 +34,7 @@ TEST(Pes, WritesSegmentsAndThenThePecBlock) {
 
 TEST(Pes, SplitsStretchesThatAreTooLongToCount) {
   std::vector<MachineStitch> stitches(70000);
-  for (std::size_t i = 0; i < stitches.size(); ++i) stitches[i].x = static_cast<std::int32_t>(i % 2);
+  for (std::size_t i = 0; i < stitches.size(); ++i) stitches[i].x = static_cast<std::int16_t>(i % 2);
   Bytes file = pes_bytes("", stitches, tiny_colors);
   EXPECT_EQ(hex(ByteView(file).subspan(89, 2)), "02 00");
   EXPECT_EQ(hex(ByteView(file).subspan(104, 6)), "00 00 05 00 FF FF");

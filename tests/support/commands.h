@@ -23,7 +23,7 @@ inline std::vector<MachineStitch> commands(const std::string& text) {
   std::vector<MachineStitch> stitches;
   std::istringstream words(text);
   char kind, bracket, comma;
-  int x, y;
+  std::int16_t x, y;
   while (words >> kind >> bracket >> x >> comma >> y >> bracket) {
     stitches.push_back({x, y, static_cast<MachineStitchKind>(std::string("SJTCE").find(kind))});
   }
