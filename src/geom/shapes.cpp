@@ -1,0 +1,126 @@
+#include "geom/shapes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+#include "base/error.h"
+#include "geom/areas.h"
+
+namespace purnel {
+
+namespace {
+
+using namespace ClipperLib;
+
+// 10 m: up to there the library stays in its fast range.
+constexpr double farthest = 100'000;
+
+// A corner sharper than 0.5 rad is cut off: its point would lie 1 / sin(0.25) offsets away.
+const double miter_limit = 1 / std::sin(0.25);
+
+// What rounding left of an edge (0.1 µm at most) points anywhere, and the corners beside it with it: grown,
+// they would stick out as spikes.
+constexpr double shortest_edge = 10;
+
+bool is_usable(const Ring& ring) {
+  return ring.size() >= 3 && std::all_of(ring.begin(), ring.end(), [](Point p) {
+           return std::abs(p.x) <= farthest && std::abs(p.y) <= farthest;
+         });
+}
+
+Path to_path(const Ring& ring) {
+  Path path;
+  path.reserve(ring.size());
+  for (Point p : ring) path.emplace_back(std::llround(p.x * grid), std::llround(p.y * grid));
+  return path;
+}
+
+/// The rings as the library takes them, without those that count for nothing.
+Paths library_input(std::span<const Ring> rings) {
+  Paths paths;
+  for (const Ring& ring : rings) {
+    if (is_usable(ring)) paths.push_back(to_path(ring));
+  }
+  return paths;
+}
+
+Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule rule) {
+  PolyFillType fill = rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero;
+  Clipper library;
+  bool has_area = library.AddPaths(subject, ptSubject, true);
+  has_area = library.AddPaths(clip, ptClip, true) || has_area;
+  Paths result;
+  // The library also reports a failure when there is nothing to do.
+  if (has_area && !library.Execute(type, result, fill, fill)) throw Error("this outline can't be worked out");
+  return result;
+}
+
+Shape to_shape(const Paths& paths) {
+  return overlay_to_rings(separate_areas(paths));
+}
+
+}  // namespace
+
+std::vector<OverlayPolygon> overlay_shape(std::span<const Ring> rings, FillRule rule) {
+  return separate_areas(overlay(ctUnion, library_input(rings), {}, rule));
+}
+
+Shape overlay_to_rings(std::vector<OverlayPolygon> polygons) {
+  Shape rings;
+  for (OverlayPolygon& polygon : polygons) {
+    std::move(polygon.begin(), polygon.end(), std::back_inserter(rings));
+  }
+  return rings;
+}
+
+Shape normalize_shape(std::span<const Ring> rings, FillRule rule) {
+  return overlay_to_rings(overlay_shape(rings, rule));
+}
+
+Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b) {
+  Shape from = normalize_shape(a, rule);
+  if (b.empty()) return from;
+  return to_shape(overlay(ctDifference, library_input(from), library_input(b), FillRule::NonZero));
+}
+
+Shape union_shapes(std::span<const Shape> shapes) {
+  Paths all;
+  for (const Shape& shape : shapes) {
+    Paths paths = library_input(shape);
+    std::move(paths.begin(), paths.end(), std::back_inserter(all));
+  }
+  if (all.empty()) return {};
+  return to_shape(overlay(ctUnion, all, {}, FillRule::NonZero));
+}
+
+Shape union_filled_shapes(std::span<const FilledShape> shapes) {
+  std::vector<Shape> normalized_shapes;
+  normalized_shapes.reserve(shapes.size());
+  for (const FilledShape& shape : shapes)
+    normalized_shapes.push_back(normalize_shape(shape.rings, shape.rule));
+  return union_shapes(normalized_shapes);
+}
+
+Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect) {
+  auto within = [](double value) { return std::clamp(value, -farthest, farthest); };
+  double left = within(rect.min.x), top = within(rect.min.y);
+  double right = within(rect.max.x), bottom = within(rect.max.y);
+  Ring frame = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+  return to_shape(overlay(ctIntersection, library_input(rings), {to_path(frame)}, FillRule::NonZero));
+}
+
+Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
+  Shape shape = normalize_shape(rings, rule);
+  if (std::abs(d) < 1e-9) return shape;
+  Paths areas = library_input(shape);
+  if (areas.empty() || !(std::abs(d) <= farthest)) return {};
+  CleanPolygons(areas, shortest_edge);
+  ClipperOffset library(miter_limit);
+  library.AddPaths(areas, jtMiter, etClosedPolygon);
+  Paths result;
+  library.Execute(result, d * grid);
+  return to_shape(result);
+}
+
+}  // namespace purnel
