@@ -1,0 +1,117 @@
+#include "output/preview.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "output/preview_canvas.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double margin = 30;  // 3 mm around the design and around the hoop
+
+Box grown(const Box& box, double distance) {
+  return {box.min - Point{distance, distance}, box.max + Point{distance, distance}};
+}
+
+/// As many decimals as the drawing's text has, so that the picture in pixels shows exactly the same.
+double as_printed(double value, int decimals) {
+  return parse_number(fixed_text(value, decimals)).value_or(0);
+}
+
+PreviewFrame preview_frame(const StitchedDesign& design, const PreviewOptions& options) {
+  Box box = grown(design_bounds(design).value_or(Box{}), margin);
+  if (options.hoop) {
+    Point corner{options.hoop->width * 5 + margin, options.hoop->height * 5 + margin};
+    box = {{std::min(box.min.x, -corner.x), std::min(box.min.y, -corner.y)},
+           {std::max(box.max.x, corner.x), std::max(box.max.y, corner.y)}};
+  }
+  if (options.view && options.view->min.x <= options.view->max.x) box = *options.view;
+  return {as_printed(box.min.x / 10, 1), as_printed(box.min.y / 10, 1),
+          as_printed((box.max.x - box.min.x) / 10, 1), as_printed((box.max.y - box.min.y) / 10, 1)};
+}
+
+/// A preview's lines in the order in which they lie on each other.
+std::vector<PreviewLine> preview_lines(const StitchedDesign& design, bool show_jumps) {
+  std::vector<PreviewLine> lines;
+  std::optional<Point> needle;  // where the run before ended
+  for (const ColorBlock& block : design.blocks) {
+    for (const StitchRun& run : block.runs) {
+      Polyline points = run.points;
+      std::erase_if(points, [](Point point) { return !is_finite(point); });
+      if (show_jumps && needle && !points.empty())
+        lines.push_back({{*needle, points.front()}, jump_color, true});
+      needle = points.empty() ? std::nullopt : std::optional(points.back());
+      lines.push_back({std::move(points), block.color});
+    }
+  }
+  return lines;
+}
+
+}  // namespace
+
+std::optional<Box> design_bounds(const StitchedDesign& design) {
+  std::optional<Box> box;
+  for (const ColorBlock& block : design.blocks) {
+    for (const StitchRun& run : block.runs) {
+      for (Point point : run.points) {
+        if (!is_finite(point)) continue;
+        if (!box) box = {point, point};
+        box->min = {std::min(box->min.x, point.x), std::min(box->min.y, point.y)};
+        box->max = {std::max(box->max.x, point.x), std::max(box->max.y, point.y)};
+      }
+    }
+  }
+  return box;
+}
+
+std::string preview_svg(const StitchedDesign& design, const PreviewOptions& options) {
+  auto tenths = [](double value) { return fixed_text(value, 1); };
+  auto hundredths = [](double value) { return fixed_text(value, 2); };
+  PreviewFrame frame = preview_frame(design, options);
+  std::string svg = fmt::format(
+      R"(<svg xmlns="http://www.w3.org/2000/svg" width="{2}mm" height="{3}mm" viewBox="{0} {1} {2} {3}">)"
+      R"(<rect x="{0}" y="{1}" width="{2}" height="{3}" fill="{4}"/>)",
+      tenths(frame.left), tenths(frame.top), tenths(frame.width), tenths(frame.height),
+      hex_text(options.background));
+  if (options.hoop) {
+    svg += fmt::format(R"(<rect x="{}" y="{}" width="{}" height="{}" rx="{}" fill="none" stroke="{}" )"
+                       R"(stroke-width="{}" stroke-dasharray="{} {}"/>)",
+                       tenths(-options.hoop->width / 2), tenths(-options.hoop->height / 2),
+                       tenths(options.hoop->width), tenths(options.hoop->height), hoop_corner,
+                       hex_text(hoop_color), hoop_width, hoop_dash, hoop_gap);
+  }
+  for (const PreviewLine& line : preview_lines(design, options.show_jumps)) {
+    if (line.is_jump) {
+      Point from = line.points[0] / 10, to = line.points[1] / 10;
+      svg += fmt::format(R"(<line x1="{}" y1="{}" x2="{}" y2="{}" stroke="#888" stroke-width="{}" )"
+                         R"(stroke-dasharray="{} {}"/>)",
+                         hundredths(from.x), hundredths(from.y), hundredths(to.x), hundredths(to.y),
+                         jump_width, jump_dash, jump_dash);
+      continue;
+    }
+    svg += fmt::format(R"(<polyline fill="none" stroke-linejoin="round" stroke-linecap="round" )"
+                       R"(stroke-width="{}" stroke="{}" points=")",
+                       hundredths(options.stroke_width), hex_text(line.color));
+    for (Point point : line.points) {
+      svg += hundredths(point.x / 10);
+      svg += ',';
+      svg += hundredths(point.y / 10);
+      svg += ' ';
+    }
+    svg += "\"/>";
+  }
+  return svg + "</svg>\n";
+}
+
+Bytes preview_png(const StitchedDesign& design, const PreviewOptions& options, std::uint32_t width) {
+  PreviewCanvas canvas(preview_frame(design, options), width, options.background);
+  if (options.hoop) canvas.draw_hoop(*options.hoop);
+  canvas.draw(preview_lines(design, options.show_jumps), options.stroke_width);
+  return canvas.png();
+}
+
+}  // namespace purnel

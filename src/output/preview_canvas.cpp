@@ -1,0 +1,135 @@
+#include "output/preview_canvas.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numbers>
+
+#include "base/error.h"
+#include "base/parallel.h"
+#include "image/png_writer.h"
+
+namespace purnel {
+
+namespace {
+
+struct Release {
+  void operator()(cairo_t* context) const { cairo_destroy(context); }
+  void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+};
+
+void set_color(cairo_t* context, Rgb color) {
+  cairo_set_source_rgb(context, color.r / 255.0, color.g / 255.0, color.b / 255.0);
+}
+
+/// cairo keeps colours darkened by how see-through they are.
+std::uint8_t straight(std::uint32_t value, std::uint32_t alpha) {
+  if (alpha == 0 || alpha == 255) return static_cast<std::uint8_t>(value);
+  return static_cast<std::uint8_t>(std::min(255U, (value * 255 + alpha / 2) / alpha));
+}
+
+}  // namespace
+
+/// Some rows of a canvas to draw on, in mm. Different rows can be drawn on different threads.
+class PreviewCanvas::Rows {
+ public:
+  Rows(PreviewCanvas& canvas, int first, int count)
+      : surface_(cairo_image_surface_create_for_data(
+            reinterpret_cast<unsigned char*>(canvas.pixels_.data() +
+                                             static_cast<std::ptrdiff_t>(first) * canvas.width_),
+            CAIRO_FORMAT_ARGB32, canvas.width_, count, canvas.width_ * 4)),
+        context_(cairo_create(surface_.get())) {
+    if (cairo_status(context_.get()) != CAIRO_STATUS_SUCCESS) throw Error("allocating preview");
+    const PreviewFrame& frame = canvas.frame_;
+    // The side that fits exactly gives the scale.
+    double scale = std::min(canvas.width_ / frame.width, canvas.height_ / frame.height);
+    top_ = (frame.top + first / scale) * 10;
+    bottom_ = (frame.top + (first + count) / scale) * 10;
+    cairo_scale(context_.get(), scale, scale);
+    cairo_translate(context_.get(), -frame.left, -frame.top - first / scale);
+    cairo_set_line_join(context_.get(), CAIRO_LINE_JOIN_ROUND);
+  }
+
+  cairo_t* context() const { return context_.get(); }
+
+  void draw(const PreviewLine& line, double stroke_width) {
+    auto [highest, lowest] = std::minmax_element(line.points.begin(), line.points.end(),
+                                                 [](Point a, Point b) { return a.y < b.y; });
+    double reach = stroke_width * 10;
+    if (line.points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
+    for (Point point : line.points) cairo_line_to(context(), point.x / 10, point.y / 10);
+    set_color(context(), line.color);
+    cairo_set_line_width(context(), line.is_jump ? jump_width : stroke_width);
+    cairo_set_line_cap(context(), line.is_jump ? CAIRO_LINE_CAP_BUTT : CAIRO_LINE_CAP_ROUND);
+    cairo_set_dash(context(), &jump_dash, line.is_jump ? 1 : 0, 0);
+    cairo_stroke(context());
+  }
+
+ private:
+  std::unique_ptr<cairo_surface_t, Release> surface_;
+  std::unique_ptr<cairo_t, Release> context_;
+  double top_ = 0;  // 0.1 mm
+  double bottom_ = 0;
+};
+
+PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, Rgb background) : frame_(frame) {
+  constexpr double smallest = 64, largest = 4096;
+  double across = std::clamp<double>(width, smallest, largest);
+  double down = across * frame.height / frame.width;
+  if (down > largest) {
+    across = largest * frame.width / frame.height;
+    down = largest;
+  }
+  if (!(across > 0 && down > 0)) throw Error("allocating preview");
+  width_ = static_cast<int>(std::ceil(across));
+  height_ = static_cast<int>(std::ceil(down));
+  pixels_.resize(static_cast<std::size_t>(width_) * static_cast<std::size_t>(height_));
+  Rows all(*this, 0, height_);
+  set_color(all.context(), background);
+  cairo_rectangle(all.context(), frame.left, frame.top, frame.width, frame.height);
+  cairo_fill(all.context());
+}
+
+void PreviewCanvas::draw_hoop(HoopSize hoop) {
+  constexpr double quarter = std::numbers::pi / 2;
+  constexpr double dashes[] = {hoop_dash, hoop_gap};
+  Rows all(*this, 0, height_);
+  cairo_t* context = all.context();
+  double right = hoop.width / 2 - hoop_corner, bottom = hoop.height / 2 - hoop_corner;
+  cairo_arc(context, right, -bottom, hoop_corner, -quarter, 0);
+  cairo_arc(context, right, bottom, hoop_corner, 0, quarter);
+  cairo_arc(context, -right, bottom, hoop_corner, quarter, 2 * quarter);
+  cairo_arc(context, -right, -bottom, hoop_corner, 2 * quarter, 3 * quarter);
+  cairo_close_path(context);
+  set_color(context, hoop_color);
+  cairo_set_line_width(context, hoop_width);
+  cairo_set_dash(context, dashes, 2, 0);
+  cairo_stroke(context);
+}
+
+void PreviewCanvas::draw(std::span<const PreviewLine> lines, double stroke_width) {
+  constexpr int rows_at_once = 64;
+  int bands = (height_ + rows_at_once - 1) / rows_at_once;
+  parallel_for(static_cast<std::size_t>(bands), [&](std::size_t band) {
+    int first = static_cast<int>(band) * rows_at_once;
+    Rows rows(*this, first, std::min(rows_at_once, height_ - first));
+    for (const PreviewLine& line : lines) rows.draw(line, stroke_width);
+  });
+}
+
+Bytes PreviewCanvas::png() const {
+  return png_bytes(static_cast<std::size_t>(width_), static_cast<std::size_t>(height_),
+                   [&](std::size_t y, std::uint8_t* row) {
+                     std::span<const std::uint32_t> pixels(pixels_);
+                     for (std::uint32_t pixel : pixels.subspan(y * static_cast<std::size_t>(width_),
+                                                               static_cast<std::size_t>(width_))) {
+                       std::uint32_t alpha = pixel >> 24;
+                       for (int shift : {16, 8, 0}) *row++ = straight(pixel >> shift & 0xff, alpha);
+                       *row++ = static_cast<std::uint8_t>(alpha);
+                     }
+                   });
+}
+
+}  // namespace purnel
