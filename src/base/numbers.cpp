@@ -35,12 +35,6 @@ bool is_digit(char c) {
   return c >= '0' && c <= '9';
 }
 
-std::size_t count_digits(std::string_view text) {
-  std::size_t count = 0;
-  while (count < text.size() && is_digit(text[count])) ++count;
-  return count;
-}
-
 bool equals_ignoring_case(std::string_view text, std::string_view lower) {
   if (text.size() != lower.size()) return false;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -48,24 +42,6 @@ bool equals_ignoring_case(std::string_view text, std::string_view lower) {
     if (c != lower[i]) return false;
   }
   return true;
-}
-
-/// Digits with an optional point, then an optional exponent, and nothing else.
-bool is_decimal(std::string_view text) {
-  std::size_t digits = count_digits(text);
-  text.remove_prefix(digits);
-  if (text.starts_with('.')) {
-    text.remove_prefix(1);
-    std::size_t fraction = count_digits(text);
-    digits += fraction;
-    text.remove_prefix(fraction);
-  }
-  if (digits == 0) return false;
-  if (text.empty()) return true;
-  if (text[0] != 'e' && text[0] != 'E') return false;
-  text.remove_prefix(1);
-  if (text.starts_with('+') || text.starts_with('-')) text.remove_prefix(1);
-  return !text.empty() && count_digits(text) == text.size();
 }
 
 /// A decimal beyond the range of doubles: infinity when it is too large, 0 or nearly so when too small.
@@ -119,37 +95,66 @@ std::string plain_number_text(double value) {
   return out + digits.substr(0, whole) + "." + digits.substr(whole);
 }
 
-std::optional<double> parse_number(std::string_view text) {
-  double sign = 1;
-  if (!text.empty() && (text[0] == '+' || text[0] == '-')) {
-    if (text[0] == '-') sign = -1;
-    text.remove_prefix(1);
+std::optional<double> take_number(std::string_view& text) {
+  const char* at = text.data();
+  const char* const end = at + text.size();
+  bool negative = at != end && *at == '-';
+  if (at != end && (*at == '-' || *at == '+')) ++at;
+  const char* const start = at;
+
+  // Nearly every number fits 2^53 and a small power of ten: then one division gives the exact result.
+  constexpr std::uint64_t roomy = std::uint64_t{1} << 53;
+  constexpr std::array<double, 23> powers = {1e0,  1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                             1e8,  1e9,  1e10, 1e11, 1e12, 1e13, 1e14, 1e15,
+                                             1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22};
+  std::uint64_t digits = 0;
+  bool is_simple = true;
+  auto skip_digits = [&] {
+    const char* const first = at;
+    for (; at != end && is_digit(*at); ++at) {
+      digits = digits * 10 + static_cast<std::uint64_t>(*at - '0');
+      is_simple = is_simple && digits <= roomy;
+    }
+    return static_cast<std::size_t>(at - first);
+  };
+  std::size_t whole = skip_digits();
+  std::size_t decimals = 0;
+  if (at != end && *at == '.') {
+    ++at;
+    decimals = skip_digits();
   }
-  if (equals_ignoring_case(text, "inf") || equals_ignoring_case(text, "infinity")) {
-    return sign * std::numeric_limits<double>::infinity();
+  if (whole + decimals == 0) return std::nullopt;
+
+  if (at != end && (*at == 'e' || *at == 'E')) {
+    const char* exponent = at + 1;
+    if (exponent != end && (*exponent == '+' || *exponent == '-')) ++exponent;
+    if (exponent != end && is_digit(*exponent)) {
+      is_simple = false;
+      at = exponent;
+      while (at != end && is_digit(*at)) ++at;
+    }
   }
-  if (equals_ignoring_case(text, "nan")) return std::numeric_limits<double>::quiet_NaN();
-  if (!is_decimal(text)) return std::nullopt;
+
   double value = 0;
-  auto result = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (result.ec == std::errc::result_out_of_range) value = read_out_of_range(text);
-  return sign * value;
+  if (is_simple && decimals < powers.size()) {
+    value = static_cast<double>(digits) / powers[decimals];
+  } else if (std::from_chars(start, at, value).ec == std::errc::result_out_of_range) {
+    value = read_out_of_range({start, at});
+  }
+  text.remove_prefix(static_cast<std::size_t>(at - text.data()));
+  return negative ? -value : value;
 }
 
-std::optional<double> take_number(std::string_view& text) {
-  const char* start = text.data();
-  const char* end = start + text.size();
-  bool negative = start != end && *start == '-';
-  if (start != end && (*start == '+' || *start == '-')) ++start;
-  // What else from_chars would read: a second sign and the words.
-  bool digit_follows = start != end && (*start == '.' || (*start >= '0' && *start <= '9'));
-  if (!digit_follows) return std::nullopt;
-  double value = 0;
-  auto result = std::from_chars(start, end, value);
-  if (result.ec == std::errc::invalid_argument) return std::nullopt;
-  if (result.ec == std::errc::result_out_of_range) value = read_out_of_range({start, result.ptr});
-  text.remove_prefix(static_cast<std::size_t>(result.ptr - text.data()));
-  return negative ? -value : value;
+std::optional<double> parse_number(std::string_view text) {
+  std::string_view word = text;
+  if (word.starts_with('+') || word.starts_with('-')) word.remove_prefix(1);
+  double sign = text.starts_with('-') ? -1 : 1;
+  if (equals_ignoring_case(word, "inf") || equals_ignoring_case(word, "infinity")) {
+    return sign * std::numeric_limits<double>::infinity();
+  }
+  if (equals_ignoring_case(word, "nan")) return std::numeric_limits<double>::quiet_NaN();
+  std::optional<double> value = take_number(text);
+  return text.empty() ? value : std::nullopt;
 }
 
 std::optional<double> parse_finite(std::string_view text) {

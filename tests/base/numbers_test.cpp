@@ -68,6 +68,22 @@ TEST(Numbers, TakesNumbersOffAList) {
   EXPECT_EQ(list, ",");
 }
 
+TEST(Numbers, TakesOneNumberAfterTheOther) {
+  std::string_view text = "1.5.5-2e3+4.e1em 0.1234567890123456789 900719925474099267";
+  const std::pair<double, std::string_view> cases[] = {
+      {1.5, ".5-"}, {0.5, "-2e3"}, {-2000, "+4"}, {40, "em"}};
+  for (auto [value, rest] : cases) {
+    EXPECT_EQ(take_number(text), value);
+    EXPECT_TRUE(text.starts_with(rest)) << text;
+  }
+  EXPECT_FALSE(take_number(text));
+  EXPECT_TRUE(text.starts_with("em "));
+  text.remove_prefix(3);
+  EXPECT_EQ(take_number(text), 0.1234567890123456789);
+  text.remove_prefix(1);
+  EXPECT_EQ(take_number(text), 900719925474099267.0);
+}
+
 TEST(Numbers, ReadsWholeNumbersThatFit) {
   EXPECT_EQ(parse_whole<std::uint8_t>("+255"), 255);
   EXPECT_FALSE(parse_whole<std::uint8_t>("256"));
