@@ -1,26 +1,22 @@
-// Draws satin columns as an SVG: on the left their rails, sync pairs and rungs, on the right the stitches.
+// Draws satin columns as an SVG: first their rails (red, blue), sync pairs (green) and rungs, then their
+// stitches. Takes path data in mm.
 //
-//   columns shape "0,0 40,0 40,4 0,4"       > column.svg    one column for a shape (rings split by ;)
-//   columns rails "0,0 40,0; 0,5 40,8"      > column.svg    a column between drawn rails
-//   columns stroke 4 "0,0 20,0 30,10"       > column.svg    a line 4 mm wide
-//
-// All numbers in mm.
+//   columns shape "M0 0H40V4H0Z" > columns.svg           what a shape becomes
+//   columns rails "M0 0H40M0 5L40 8" > columns.svg       a column between drawn rails
+//   columns stroke 4 "M0 0H20L30 10" > columns.svg       lines 4 mm wide
 #include <fmt/format.h>
 
-#include <cstdio>
-#include <fstream>
 #include <iostream>
-#include <sstream>
 #include <string>
 
+#include "design/objects/shape_columns.h"
+#include "geom/bezier_path.h"
 #include "geom/ring.h"
 #include "stitch/satin/along_path.h"
 #include "stitch/satin/drawn_rails.h"
-#include "stitch/satin/refine_columns.h"
 #include "stitch/satin/ring_groups.h"
 #include "stitch/satin/rungs.h"
 #include "stitch/satin/satin_stitches.h"
-#include "stitch/satin/single_column.h"
 
 using namespace purnel;
 
@@ -31,16 +27,10 @@ struct Picture {
   std::vector<Column> columns;
 };
 
-Shape read_lines(const std::string& text) {
-  Shape lines;
-  std::stringstream parts(text);
-  for (std::string part; std::getline(parts, part, ';');) {
-    for (char& c : part)
-      if (c == ',') c = ' ';
-    std::stringstream numbers(part);
-    Polyline& line = lines.emplace_back();
-    for (double x = 0, y = 0; numbers >> x >> y;) line.push_back({10 * x, 10 * y});
-  }
+std::vector<LinePath> read_lines(std::string_view data) {
+  BezierPath path = transform_bezier_path(parse_svg_path_data(data), {.a = 10, .d = 10});
+  std::vector<LinePath> lines;
+  for (FlatSubpath& line : flatten_bezier_path(path)) lines.push_back({std::move(line.points), line.closed});
   return lines;
 }
 
@@ -106,25 +96,31 @@ std::string svg(const Picture& picture) {
   return out + "</svg>\n";
 }
 
-Picture shape_columns(const Shape& rings) {
-  Picture picture{rings, {}};
-  for (const Shape& shape : group_rings_into_shapes(rings)) {
-    std::variant<Column, ColumnRefusal> result = single_column(shape);
-    if (const Column* column = std::get_if<Column>(&result))
-      picture.columns.push_back(refine_columns(*column, shape, true));
-    else
-      std::cerr << "no single column: reason " << static_cast<int>(std::get<ColumnRefusal>(result).reason)
-                << ", widest rung " << std::get<ColumnRefusal>(result).width / 10 << " mm\n";
+Picture picture_of_shapes(const std::vector<LinePath>& lines) {
+  Picture picture;
+  for (const LinePath& line : lines) picture.shape.push_back(line.points);
+  for (const Shape& shape : group_rings_into_shapes(picture.shape)) {
+    std::variant<std::vector<Column>, std::string> result = shape_columns(shape);
+    if (const std::string* reason = std::get_if<std::string>(&result)) {
+      std::cerr << "no satin: it " << *reason << '\n';
+      continue;
+    }
+    for (Column& column : std::get<std::vector<Column>>(result)) picture.columns.push_back(std::move(column));
   }
   return picture;
 }
 
-Picture rail_column(const Shape& lines) {
-  std::vector<LinePath> paths;
-  for (const Polyline& line : lines) paths.push_back({line, false});
-  std::optional<Column> column = column_from_rails(paths, std::nullopt);
+Picture picture_of_rails(const std::vector<LinePath>& lines) {
+  std::optional<Column> column = column_from_rails(lines, std::nullopt);
   if (!column) std::cerr << "these lines are no column\n";
   return {{}, column ? std::vector{*column} : std::vector<Column>{}};
+}
+
+Picture picture_of_strokes(const std::vector<LinePath>& lines, double width) {
+  Picture picture;
+  for (const LinePath& line : lines)
+    picture.columns.push_back(column_along_path(line.points, line.closed, width, 0.5));
+  return picture;
 }
 
 }  // namespace
@@ -132,12 +128,11 @@ Picture rail_column(const Shape& lines) {
 int main(int count, char** arguments) {
   std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() == 2 && words[0] == "shape")
-    std::cout << svg(shape_columns(read_lines(words[1])));
+    std::cout << svg(picture_of_shapes(read_lines(words[1])));
   else if (words.size() == 2 && words[0] == "rails")
-    std::cout << svg(rail_column(read_lines(words[1])));
+    std::cout << svg(picture_of_rails(read_lines(words[1])));
   else if (words.size() == 3 && words[0] == "stroke")
-    std::cout << svg(
-        {{}, {column_along_path(read_lines(words[2]).at(0), false, 10 * std::stod(words[1]), 0.5)}});
+    std::cout << svg(picture_of_strokes(read_lines(words[2]), 10 * std::stod(words[1])));
   else
-    return std::cerr << "usage: columns shape|rails|stroke WIDTH \"x,y x,y …; x,y …\"\n", 2;
+    return std::cerr << "usage: columns shape|rails|stroke WIDTH PATH-DATA\n", 2;
 }

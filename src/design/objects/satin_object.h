@@ -1,0 +1,19 @@
+#pragma once
+
+#include <span>
+
+#include "design/objects/object_stitches.h"
+#include "design/objects/satin_parts.h"
+#include "design/plan_settings.h"
+
+namespace purnel {
+
+/// Sews a satin object: what can't be satin is filled first, then the columns follow in one last group. With
+/// several colours each takes its stripe of every column.
+ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings);
+
+/// The same for an object that has been cut already.
+ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
+                            std::span<const SatinPart> parts);
+
+}  // namespace purnel
