@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "output/preview.h"
+#include "output/worksheet.h"
 
 namespace purnel {
 namespace {
@@ -39,6 +40,11 @@ void svg(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(preview_svg(design(), {}));
 }
 BENCHMARK(svg)->Unit(benchmark::kMillisecond);
+
+void worksheet(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(worksheet_html(design(), {}));
+}
+BENCHMARK(worksheet)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace purnel

@@ -2,6 +2,7 @@
 
 #include "base/error.h"
 #include "base/files.h"
+#include "base/paths.h"
 #include "base/unicode.h"
 #include "formats/dst.h"
 #include "formats/exp.h"
@@ -47,13 +48,19 @@ std::vector<CompanionFile> companion_files(const StitchedDesign& design, std::st
   return files;
 }
 
+bool is_foreign_file(const std::filesystem::path& path, bool (*is_own)(ByteView)) {
+  std::error_code unknown;
+  if (!std::filesystem::exists(path, unknown)) return false;
+  return !is_own(with_context("reading " + path_text(path), [&] { return read_file(path); }));
+}
+
 CompanionPaths write_companion_files(const StitchedDesign& design, std::string_view extension,
                                      const std::filesystem::path& path) {
   CompanionPaths paths;
   for (const CompanionFile& file : companion_files(design, extension)) {
     std::filesystem::path target = path;
     target.replace_extension(file.extension);
-    if (std::filesystem::exists(target) && !is_own_inf(read_file(target))) {
+    if (is_foreign_file(target, is_own_inf)) {
       paths.kept.push_back(target);
     } else {
       write_file(target, file.bytes);

@@ -24,6 +24,10 @@ struct CompanionFile {
 /// What has to lie beside a machine file of this kind: for an EXP its colours.
 std::vector<CompanionFile> companion_files(const StitchedDesign& design, std::string_view extension);
 
+/// Whether a file stands there that `is_own` doesn't know as one of Purnel's. Throws an `Error` when it can't
+/// be read: what is in it then, nobody knows.
+bool is_foreign_file(const std::filesystem::path& path, bool (*is_own)(ByteView));
+
 struct CompanionPaths {
   std::vector<std::filesystem::path> written;
   std::vector<std::filesystem::path> kept;  // someone else's file stands there

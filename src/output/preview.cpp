@@ -6,6 +6,7 @@
 
 #include "base/numbers.h"
 #include "output/preview_canvas.h"
+#include "params/colour_difference.h"
 
 namespace purnel {
 
@@ -34,23 +35,6 @@ PreviewFrame preview_frame(const StitchedDesign& design, const PreviewOptions& o
           as_printed((box.max.x - box.min.x) / 10, 1), as_printed((box.max.y - box.min.y) / 10, 1)};
 }
 
-/// A preview's lines in the order in which they lie on each other.
-std::vector<PreviewLine> preview_lines(const StitchedDesign& design, bool show_jumps) {
-  std::vector<PreviewLine> lines;
-  std::optional<Point> needle;  // where the run before ended
-  for (const ColorBlock& block : design.blocks) {
-    for (const StitchRun& run : block.runs) {
-      Polyline points = run.points;
-      std::erase_if(points, [](Point point) { return !is_finite(point); });
-      if (show_jumps && needle && !points.empty())
-        lines.push_back({{*needle, points.front()}, jump_color, true});
-      needle = points.empty() ? std::nullopt : std::optional(points.back());
-      lines.push_back({std::move(points), block.color});
-    }
-  }
-  return lines;
-}
-
 }  // namespace
 
 std::optional<Box> design_bounds(const StitchedDesign& design) {
@@ -66,6 +50,31 @@ std::optional<Box> design_bounds(const StitchedDesign& design) {
     }
   }
   return box;
+}
+
+std::vector<PreviewLine> preview_lines(std::span<const ColorBlock> blocks, bool show_jumps) {
+  std::vector<PreviewLine> lines;
+  std::optional<Point> needle;  // where the run before ended
+  for (const ColorBlock& block : blocks) {
+    for (const StitchRun& run : block.runs) {
+      Polyline points = run.points;
+      std::erase_if(points, [](Point point) { return !is_finite(point); });
+      if (show_jumps && needle && !points.empty())
+        lines.push_back({{*needle, points.front()}, jump_color, true, {}});
+      needle = points.empty() ? std::nullopt : std::optional(points.back());
+      lines.push_back({std::move(points), block.color, false, {}});
+    }
+  }
+  return lines;
+}
+
+void add_pale_edges(std::span<PreviewLine> lines, Rgb background) {
+  constexpr double hardly_seen = 15;
+  constexpr Rgb pencil{0x9a, 0x98, 0x8f};
+  Lab paper = srgb_to_lab(background);
+  for (PreviewLine& line : lines) {
+    if (ciede2000(paper, srgb_to_lab(line.color)) < hardly_seen) line.edge = pencil;
+  }
 }
 
 std::string preview_svg(const StitchedDesign& design, const PreviewOptions& options) {
@@ -84,7 +93,7 @@ std::string preview_svg(const StitchedDesign& design, const PreviewOptions& opti
                        tenths(options.hoop->width), tenths(options.hoop->height), hoop_corner,
                        hex_text(hoop_color), hoop_width, hoop_dash, hoop_gap);
   }
-  for (const PreviewLine& line : preview_lines(design, options.show_jumps)) {
+  for (const PreviewLine& line : preview_lines(design.blocks, options.show_jumps)) {
     if (line.is_jump) {
       Point from = line.points[0] / 10, to = line.points[1] / 10;
       svg += fmt::format(R"(<line x1="{}" y1="{}" x2="{}" y2="{}" stroke="#888" stroke-width="{}" )"
@@ -108,9 +117,12 @@ std::string preview_svg(const StitchedDesign& design, const PreviewOptions& opti
 }
 
 Bytes preview_png(const StitchedDesign& design, const PreviewOptions& options, std::uint32_t width) {
-  PreviewCanvas canvas(preview_frame(design, options), width, options.background);
+  PreviewCanvas canvas(preview_frame(design, options), width);
+  canvas.draw_background(options.background);
   if (options.hoop) canvas.draw_hoop(*options.hoop);
-  canvas.draw(preview_lines(design, options.show_jumps), options.stroke_width);
+  std::vector<PreviewLine> lines = preview_lines(design.blocks, options.show_jumps);
+  if (options.edge_pale_threads) add_pale_edges(lines, options.background);
+  canvas.draw(lines, options.stroke_width);
   return canvas.png();
 }
 

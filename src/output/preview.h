@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "base/bytes.h"
 #include "design/stitched_design.h"
@@ -16,7 +18,22 @@ struct PreviewOptions {
   double stroke_width = 0.32;    // of the thread, in mm
   bool show_jumps = true;        // a dashed line from each run to the next
   Rgb background{244, 241, 234};
+  bool edge_pale_threads = false;  // in pictures: else white thread on white paper can't be seen
 };
+
+/// A run of stitches, or the jump to the next one. Every point is finite.
+struct PreviewLine {
+  Polyline points;  // 0.1 mm
+  Rgb color;
+  bool is_jump = false;
+  std::optional<Rgb> edge;  // a thin line around it; only pictures show it
+};
+
+/// What a preview draws, in the order in which it lies on each other.
+std::vector<PreviewLine> preview_lines(std::span<const ColorBlock> blocks, bool show_jumps);
+
+/// Gives an edge to the threads that hardly differ from the paper.
+void add_pale_edges(std::span<PreviewLine> lines, Rgb background);
 
 /// The design as it will be sewn, as a drawing in mm.
 std::string preview_svg(const StitchedDesign& design, const PreviewOptions& options);

@@ -30,6 +30,14 @@ std::uint8_t straight(std::uint32_t value, std::uint32_t alpha) {
   return static_cast<std::uint8_t>(std::min(255U, (value * 255 + alpha / 2) / alpha));
 }
 
+/// A pixel with each of its four bytes changed.
+template <class Change>
+std::uint32_t map_channels(std::uint32_t pixel, Change change) {
+  std::uint32_t changed = 0;
+  for (int shift : {0, 8, 16, 24}) changed |= change(pixel >> shift & 0xff, shift) << shift;
+  return changed;
+}
+
 }  // namespace
 
 /// Some rows of a canvas to draw on, in mm. Different rows can be drawn on different threads.
@@ -57,13 +65,19 @@ class PreviewCanvas::Rows {
   void draw(const PreviewLine& line, double stroke_width) {
     auto [highest, lowest] = std::minmax_element(line.points.begin(), line.points.end(),
                                                  [](Point a, Point b) { return a.y < b.y; });
-    double reach = stroke_width * 10;
+    double edged_width = stroke_width * 2.2;
+    double reach = edged_width * 10;
     if (line.points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
     for (Point point : line.points) cairo_line_to(context(), point.x / 10, point.y / 10);
-    set_color(context(), line.color);
-    cairo_set_line_width(context(), line.is_jump ? jump_width : stroke_width);
     cairo_set_line_cap(context(), line.is_jump ? CAIRO_LINE_CAP_BUTT : CAIRO_LINE_CAP_ROUND);
     cairo_set_dash(context(), &jump_dash, line.is_jump ? 1 : 0, 0);
+    if (line.edge) {
+      cairo_set_line_width(context(), edged_width);
+      set_color(context(), *line.edge);
+      cairo_stroke_preserve(context());
+    }
+    cairo_set_line_width(context(), line.is_jump ? jump_width : stroke_width);
+    set_color(context(), line.color);
     cairo_stroke(context());
   }
 
@@ -74,7 +88,7 @@ class PreviewCanvas::Rows {
   double bottom_ = 0;
 };
 
-PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, Rgb background) : frame_(frame) {
+PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width) : frame_(frame) {
   constexpr double smallest = 64, largest = 4096;
   double across = std::clamp<double>(width, smallest, largest);
   double down = across * frame.height / frame.width;
@@ -86,9 +100,12 @@ PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, Rgb
   width_ = static_cast<int>(std::ceil(across));
   height_ = static_cast<int>(std::ceil(down));
   pixels_.resize(static_cast<std::size_t>(width_) * static_cast<std::size_t>(height_));
+}
+
+void PreviewCanvas::draw_background(Rgb color) {
   Rows all(*this, 0, height_);
-  set_color(all.context(), background);
-  cairo_rectangle(all.context(), frame.left, frame.top, frame.width, frame.height);
+  set_color(all.context(), color);
+  cairo_rectangle(all.context(), frame_.left, frame_.top, frame_.width, frame_.height);
   cairo_fill(all.context());
 }
 
@@ -117,6 +134,26 @@ void PreviewCanvas::draw(std::span<const PreviewLine> lines, double stroke_width
     Rows rows(*this, first, std::min(rows_at_once, height_ - first));
     for (const PreviewLine& line : lines) rows.draw(line, stroke_width);
   });
+}
+
+void PreviewCanvas::lay(const PreviewCanvas& layer) {
+  for (std::size_t i = 0; i < pixels_.size(); ++i) {
+    std::uint32_t top = layer.pixels_.at(i);
+    std::uint32_t seen = 255 - (top >> 24);  // of what lies below
+    pixels_[i] = map_channels(pixels_[i], [&](std::uint32_t value, int shift) {
+      return (top >> shift & 0xff) + (value * seen + 127) / 255;
+    });
+  }
+}
+
+void PreviewCanvas::fade(Rgb paper) {
+  const std::uint32_t goal = 0xff000000U | static_cast<std::uint32_t>(paper.r << 16 | paper.g << 8 | paper.b);
+  for (std::uint32_t& pixel : pixels_) {
+    std::uint32_t alpha = pixel >> 24;
+    pixel = map_channels(pixel, [&](std::uint32_t value, int shift) {
+      return (value * 255 + 4 * (goal >> shift & 0xff) * alpha + 637) / (5 * 255);
+    });
+  }
 }
 
 Bytes PreviewCanvas::png() const {

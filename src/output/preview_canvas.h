@@ -5,9 +5,7 @@
 #include <vector>
 
 #include "base/bytes.h"
-#include "geom/point.h"
-#include "params/colour.h"
-#include "params/hoop.h"
+#include "output/preview.h"
 
 namespace purnel {
 
@@ -19,27 +17,27 @@ struct PreviewFrame {
   double height = 0;
 };
 
-/// A run of stitches, or the jump to the next one. Every point is finite.
-struct PreviewLine {
-  Polyline points;  // 0.1 mm
-  Rgb color;
-  bool is_jump = false;
-};
-
 // How the lines of a preview look, in mm.
 inline constexpr double jump_width = 0.08, jump_dash = 0.4;
 inline constexpr Rgb jump_color{0x88, 0x88, 0x88};
 inline constexpr double hoop_width = 0.3, hoop_dash = 2, hoop_gap = 1, hoop_corner = 4;
 inline constexpr Rgb hoop_color{0x9a, 0x94, 0x88};
 
-/// The pixels of a preview while it is drawn. A copy can be drawn on while the first one stays as it is.
+/// The pixels of a preview while it is drawn.
 class PreviewCanvas {
  public:
-  /// `width` pixels across, from 64 to 4096, and at most 4096 down.
-  PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, Rgb background);
+  /// Nothing but see-through pixels: `width` of them across, from 64 to 4096, and at most 4096 down.
+  PreviewCanvas(const PreviewFrame& frame, std::uint32_t width);
 
+  void draw_background(Rgb color);
   void draw_hoop(HoopSize hoop);
   void draw(std::span<const PreviewLine> lines, double stroke_width);
+
+  /// Lays another canvas of the same frame and width on this one.
+  void lay(const PreviewCanvas& layer);
+
+  /// Takes all colours four fifths of the way to that of the paper.
+  void fade(Rgb paper);
 
   Bytes png() const;
 

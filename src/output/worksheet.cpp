@@ -1,0 +1,302 @@
+#include "output/worksheet.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "base/base64.h"
+#include "base/embedded.h"
+#include "base/numbers.h"
+#include "base/parallel.h"
+#include "output/preview.h"
+#include "output/preview_canvas.h"
+#include "params/threads.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double default_speed = 400;
+constexpr double change_seconds = 30, trim_seconds = 8;
+
+std::string escape_html(std::string_view text) {
+  std::string escaped;
+  for (char c : text) {
+    switch (c) {
+      case '&':
+        escaped += "&amp;";
+        break;
+      case '<':
+        escaped += "&lt;";
+        break;
+      case '>':
+        escaped += "&gt;";
+        break;
+      case '"':
+        escaped += "&quot;";
+        break;
+      case '\'':
+        escaped += "&#39;";
+        break;
+      default:
+        escaped += c;
+    }
+  }
+  return escaped;
+}
+
+/// A thread as the worksheet names it, ready to be written into the page.
+struct WorksheetThread {
+  std::string name;
+  std::string details;  // brand and code
+};
+
+/// Remembers what it found: looking through all charts for a colour takes a while.
+class WorksheetThreads {
+ public:
+  explicit WorksheetThreads(const WorksheetInput& input) : input_(input) {}
+
+  const WorksheetThread& operator[](Rgb color) {
+    auto [known, is_new] = known_.try_emplace(color);
+    if (is_new) known->second = find(color);
+    return known->second;
+  }
+
+ private:
+  WorksheetThread find(Rgb color) const {
+    for (const DesignThread& own : input_.threads) {
+      const MachineThread& thread = own.thread;
+      if (own.color != color) continue;
+      if (thread.name.empty()) return describe(thread.brand, thread.code, "");
+      return describe(thread.brand, thread.name, thread.code);
+    }
+    ThreadMatch match = thread_for_colour({}, color);
+    return describe(match.brand, match.name, match.code.value_or(""));
+  }
+
+  static WorksheetThread describe(std::string_view brand, std::string_view name, std::string_view code) {
+    return {escape_html(name), escape_html(brand) + " " + escape_html(code)};
+  }
+
+  const WorksheetInput& input_;
+  std::map<Rgb, WorksheetThread> known_;
+};
+
+/// What happens before a colour block.
+enum class ThreadChange { None, NewThread, SameThread };
+
+struct BlockFigures {
+  std::size_t stitches = 0;
+  std::size_t trims = 0;
+  ThreadChange change = ThreadChange::None;
+
+  double seconds(double speed) const {
+    return static_cast<double>(stitches) * 60 / speed + static_cast<double>(trims) * trim_seconds +
+           (change != ThreadChange::None ? change_seconds : 0);
+  }
+};
+
+std::vector<BlockFigures> block_figures(const StitchedDesign& design) {
+  std::vector<BlockFigures> blocks;
+  for (std::size_t i = 0; i < design.blocks.size(); ++i) {
+    BlockFigures& figures = blocks.emplace_back();
+    for (const StitchRun& run : design.blocks[i].runs) {
+      figures.stitches += run.points.size();
+      figures.trims += run.trim_before ? 1 : 0;
+    }
+    if (i == 0) continue;
+    bool same = design.blocks[i].color == design.blocks[i - 1].color;
+    figures.change = same ? ThreadChange::SameThread : ThreadChange::NewThread;
+  }
+  return blocks;
+}
+
+// The page's script writes both kinds of time in the same way when the operator changes the speed.
+
+std::string hours_text(std::uint64_t minutes) {
+  return fmt::format("{} h {:02} min", minutes / 60, minutes % 60);
+}
+
+std::string row_time(double time) {
+  auto seconds = to_count<std::uint64_t>(std::round(time));
+  if (seconds < 60) return fmt::format("{} s", seconds);
+  if (seconds < 3600) return fmt::format("{}:{:02}", seconds / 60, seconds % 60);
+  return hours_text((seconds + 59) / 60);
+}
+
+std::string total_time(double time) {
+  auto minutes = std::max<std::uint64_t>(1, to_count<std::uint64_t>(std::ceil(time / 60)));
+  return "about " + (minutes < 60 ? fmt::format("{} min", minutes) : hours_text(minutes));
+}
+
+std::string data_url(const Bytes& png) {
+  return "data:image/png;base64," + base64_text(png);
+}
+
+/// One picture for each block: what it sews, on what is there already, which is faded.
+std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb background) {
+  constexpr double margin = 30;
+  constexpr std::uint32_t width = 240;
+  Box bounds = design_bounds(design).value_or(Box{});
+  Box view{bounds.min - Point{margin, margin}, bounds.max + Point{margin, margin}};
+  Point size = (view.max - view.min) / 10;
+  double stroke_width = std::max(0.38, std::max(size.x, size.y) / 60);
+
+  const PreviewCanvas blank({view.min.x / 10, view.min.y / 10, size.x, size.y}, width);
+  auto draw_block = [&](const ColorBlock& block) {
+    std::vector<PreviewLine> lines = preview_lines(std::span(&block, 1), false);
+    add_pale_edges(lines, background);
+    PreviewCanvas picture = blank;
+    picture.draw(lines, stroke_width);
+    return picture;
+  };
+  PreviewCanvas sewn = blank;
+  sewn.draw_background(background);
+  std::vector<std::string> urls;
+  // A few at a time: pictures of a long, narrow design take megabytes each.
+  constexpr std::size_t at_once = 16;
+  for (std::span<const ColorBlock> rest = design.blocks; !rest.empty();) {
+    std::span<const ColorBlock> blocks = rest.first(std::min(rest.size(), at_once));
+    rest = rest.subspan(blocks.size());
+    std::vector<PreviewCanvas> pictures =
+        parallel_map(blocks.size(), [&](std::size_t i) { return draw_block(blocks[i]); });
+    for (PreviewCanvas& picture : pictures) {
+      PreviewCanvas before = sewn;
+      PreviewCanvas faded = picture;
+      faded.fade(background);
+      sewn.lay(faded);
+      before.lay(picture);
+      picture = std::move(before);
+    }
+    for (std::string& url :
+         parallel_map(blocks.size(), [&](std::size_t i) { return data_url(pictures[i].png()); })) {
+      urls.push_back(std::move(url));
+    }
+  }
+  return urls;
+}
+
+std::string overview_picture(const StitchedDesign& design, Rgb background) {
+  PreviewOptions options;
+  options.stroke_width = 0.38;
+  options.show_jumps = false;
+  options.background = background;
+  options.edge_pale_threads = true;
+  return data_url(preview_png(design, options, 900));
+}
+
+std::string swatch(Rgb color) {
+  return fmt::format(R"(<span class="sw" style="background:{}"></span>)", hex_text(color));
+}
+
+std::string thread_list(const StitchedDesign& design, WorksheetThreads& threads) {
+  std::string list;
+  std::set<Rgb> listed;
+  for (const ColorBlock& block : design.blocks) {
+    if (!listed.insert(block.color).second) continue;
+    const WorksheetThread& thread = threads[block.color];
+    list += fmt::format("    <li>{}<span>{}<span class=\"dim\">{}</span></span></li>\n", swatch(block.color),
+                        thread.name, thread.details);
+  }
+  return list;
+}
+
+std::string objects_text(const StitchedDesign& design, std::size_t block,
+                         const std::vector<std::string>& labels) {
+  std::string text;
+  if (block >= design.block_objects.size()) return text;
+  for (std::size_t object : design.block_objects[block]) {
+    if (object >= labels.size()) continue;
+    if (!text.empty()) text += ", ";
+    text += escape_html(labels[object]);
+  }
+  return text;
+}
+
+std::string rows(const StitchedDesign& design, const WorksheetInput& input, double speed,
+                 std::span<const BlockFigures> figures, WorksheetThreads& threads) {
+  std::vector<std::string> pictures = stop_pictures(design, input.background);
+  std::string text;
+  for (std::size_t i = 0; i < design.blocks.size(); ++i) {
+    const BlockFigures& block = figures[i];
+    Rgb color = design.blocks[i].color;
+    const WorksheetThread& thread = threads[color];
+    text += fmt::format("    <tr data-stitches={} data-trims={} data-change={}><td class=\"n\">{}</td>",
+                        block.stitches, block.trims, static_cast<int>(block.change), i + 1);
+    text += fmt::format(R"(<td class="pic"><img alt="Step {}" src="{}"></td>)", i + 1, pictures[i]);
+    text += fmt::format(R"(<td class="thread">{}<b>{}</b><div class="dim">{}<br>{}</div></td>)",
+                        swatch(color), thread.name, thread.details, hex_text(color));
+    text += fmt::format(R"(<td class="r">{}</td><td class="r">{}</td><td class="r t">{}</td>)",
+                        block.stitches, block.trims, row_time(block.seconds(speed)));
+    text += fmt::format(
+        "<td class=\"objects\">{}{}<div class=\"note\" contenteditable data-ph=\"Notes…\"></div></td></tr>\n",
+        block.change == ThreadChange::SameThread ? "<b>Stop</b>, same thread · " : "",
+        objects_text(design, i, input.object_labels));
+  }
+  return text;
+}
+
+/// Puts the values in place of their "{{names}}".
+std::string filled_page(std::string_view page,
+                        const std::map<std::string, std::string, std::less<>>& values) {
+  std::string text;
+  while (true) {
+    std::size_t start = page.find("{{");
+    text += page.substr(0, start);
+    if (start == std::string_view::npos) return text;
+    page.remove_prefix(start + 2);
+    std::size_t end = page.find("}}");
+    text += values.find(page.substr(0, end))->second;
+    page.remove_prefix(end + 2);
+  }
+}
+
+}  // namespace
+
+std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& input) {
+  double speed = input.stitches_per_minute;
+  if (!(speed > 0 && std::isfinite(speed))) speed = default_speed;
+  std::vector<BlockFigures> figures = block_figures(design);
+  WorksheetThreads threads(input);
+
+  double time = 0;
+  std::size_t stitches = 0, trims = 0;
+  std::set<Rgb> colors;
+  for (std::size_t i = 0; i < figures.size(); ++i) {
+    time += figures[i].seconds(speed);
+    stitches += figures[i].stitches;
+    trims += figures[i].trims;
+    colors.insert(design.blocks[i].color);
+  }
+  auto changes = [&](ThreadChange change) {
+    return std::to_string(std::count_if(figures.begin(), figures.end(),
+                                        [&](const BlockFigures& block) { return block.change == change; }));
+  };
+  Box bounds = design_bounds(design).value_or(Box{});
+  Point size = (bounds.max - bounds.min) / 10;
+
+  return filled_page(embedded_text("output/worksheet/page.html"),
+                     {{"name", escape_html(input.name.empty() ? "Design" : input.name)},
+                      {"style", std::string(embedded_text("output/worksheet/style.css"))},
+                      {"script", std::string(embedded_text("output/worksheet/script.js"))},
+                      {"speed", fixed_text(speed, 0)},
+                      {"change_seconds", fixed_text(change_seconds, 0)},
+                      {"trim_seconds", fixed_text(trim_seconds, 0)},
+                      {"size", fixed_text(size.x, 1) + " × " + fixed_text(size.y, 1) + " mm"},
+                      {"stitches", std::to_string(stitches)},
+                      {"threads", std::to_string(colors.size())},
+                      {"thread_changes", changes(ThreadChange::NewThread)},
+                      {"stops", changes(ThreadChange::SameThread)},
+                      {"trims", std::to_string(trims)},
+                      {"total", total_time(time)},
+                      {"fabric", escape_html(input.fabric)},
+                      {"hoop", input.hoop_text ? escape_html(*input.hoop_text) : "—"},
+                      {"overview", overview_picture(design, input.background)},
+                      {"thread_list", thread_list(design, threads)},
+                      {"rows", rows(design, input, speed, figures, threads)}});
+}
+
+}  // namespace purnel

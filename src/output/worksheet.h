@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "design/stitched_design.h"
+#include "formats/machine_design.h"
+#include "params/colour.h"
+
+namespace purnel {
+
+/// A thread that the design itself names for one of its colours.
+struct DesignThread {
+  Rgb color;
+  MachineThread thread;
+};
+
+/// What a worksheet says beyond the stitches.
+struct WorksheetInput {
+  std::string name;
+  std::string fabric;
+  std::vector<std::string> object_labels;  // by object index
+  std::vector<DesignThread> threads;       // other colours get the nearest thread of Brother's
+  std::optional<std::string> hoop_text;
+  double stitches_per_minute = 400;
+  Rgb background{255, 255, 255};
+};
+
+/// The page for the person at the machine: the design, each thread in its order with a picture of what it
+/// sews, and how long it takes. One HTML file without anything outside it, for paper, screen and phone.
+std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& input);
+
+}  // namespace purnel

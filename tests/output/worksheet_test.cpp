@@ -1,0 +1,98 @@
+#include "output/worksheet.h"
+
+#include <gtest/gtest.h>
+
+namespace purnel {
+namespace {
+
+/// The text between two others, the first time they occur after `from`.
+std::string between(const std::string& text, std::string_view start, std::string_view end,
+                    std::size_t from = 0) {
+  std::size_t begin = text.find(start, from);
+  if (begin == std::string::npos) return "(not found)";
+  begin += start.size();
+  return text.substr(begin, text.find(end, begin) - begin);
+}
+
+std::string fact(const std::string& page, const std::string& name) {
+  return between(page, "<dt>" + name + "</dt><dd>", "</dd>", page.find("class=\"page operator\""));
+}
+
+/// A row without its picture.
+std::string row(const std::string& page, std::size_t number) {
+  std::size_t start = 0;
+  for (; number > 0; --number) start = page.find("<tr data-", start + 1);
+  std::string text = "<tr " + between(page, "<tr ", "</tr>", start);
+  std::size_t picture = text.find("src=\""), end = text.find('"', picture + 5);
+  return text.erase(picture, end + 1 - picture);
+}
+
+StitchRun run_of(std::size_t points, bool trim_before = false) {
+  StitchRun run{{}, trim_before};
+  for (std::size_t i = 0; i < points; ++i) run.points.push_back({static_cast<double>(i % 101), 0});
+  return run;
+}
+
+TEST(Worksheet, CountsAndTimesEveryBlock) {
+  StitchedDesign design;
+  design.blocks.push_back({{run_of(300)}, {0x0e, 0x1f, 0x7c}});
+  design.blocks.push_back({{run_of(600), run_of(600, true), run_of(600, true)}, {1, 2, 3}});
+  design.blocks.push_back({{run_of(10)}, {1, 2, 3}});
+  design.block_objects = {{0}, {1, 9, 0}, {1}};
+  WorksheetInput input;
+  input.name = "R&D <\"rose's\">";
+  input.fabric = "Felt";
+  input.object_labels = {"leaf", "stem & thorns"};
+  input.threads = {{{1, 2, 3}, {"Isacord", "0020", ""}}};
+  std::string page = worksheet_html(design, input);
+
+  EXPECT_EQ(between(page, "<title>", "</title>"), "R&amp;D &lt;&quot;rose&#39;s&quot;&gt; · worksheet");
+  EXPECT_EQ(fact(page, "Size"), "10.0 × 0.0 mm");
+  EXPECT_EQ(fact(page, "Stitches"), "2110");
+  EXPECT_EQ(fact(page, "Thread changes"), "1");
+  EXPECT_EQ(fact(page, "Stops"), "1");
+  EXPECT_EQ(fact(page, "Trims"), "2");
+  EXPECT_EQ(fact(page, "Hoop"), "—");
+  EXPECT_EQ(between(page, "id=\"total\">", "<"), "about 7 min");
+
+  EXPECT_EQ(
+      row(page, 1),
+      R"(<tr data-stitches=300 data-trims=0 data-change=0><td class="n">1</td><td class="pic"><img alt="Step 1" >)"
+      R"(</td><td class="thread"><span class="sw" style="background:#0e1f7c"></span><b>Prussian Blue</b>)"
+      R"(<div class="dim">Brother 007<br>#0e1f7c</div></td><td class="r">300</td><td class="r">0</td>)"
+      R"(<td class="r t">45 s</td><td class="objects">leaf<div class="note" contenteditable )"
+      R"(data-ph="Notes…"></div></td>)");
+  EXPECT_EQ(between(row(page, 2), "<b>", "</div>"), "0020</b><div class=\"dim\">Isacord <br>#010203");
+  EXPECT_EQ(between(row(page, 2), "class=\"r t\">", "<div"),
+            "5:16</td><td class=\"objects\">stem &amp; thorns, leaf");
+  EXPECT_EQ(between(row(page, 3), "class=\"objects\">", "<div"),
+            "<b>Stop</b>, same thread · stem &amp; thorns");
+}
+
+TEST(Worksheet, WritesLongTimesInHours) {
+  auto times = [](std::size_t stitches) {
+    StitchedDesign design;
+    design.blocks.push_back({{run_of(stitches)}, {}});
+    WorksheetInput input;
+    input.stitches_per_minute = 60;
+    std::string page = worksheet_html(design, input);
+    return between(page, "class=\"r t\">", "<") + ", " + between(page, "id=\"total\">", "<");
+  };
+  EXPECT_EQ(times(59), "59 s, about 1 min");
+  EXPECT_EQ(times(61), "1:01, about 2 min");
+  EXPECT_EQ(times(3590), "59:50, about 1 h 00 min");
+  EXPECT_EQ(times(3600), "1 h 00 min, about 1 h 00 min");
+  EXPECT_EQ(times(3601), "1 h 01 min, about 1 h 01 min");
+}
+
+TEST(Worksheet, AnEmptyDesignStillHasItsPage) {
+  std::string page = worksheet_html({}, {});
+  EXPECT_EQ(between(page, "<h1>", "</h1>"), "Design");
+  EXPECT_EQ(fact(page, "Size"), "0.0 × 0.0 mm");
+  EXPECT_EQ(between(page, "id=\"total\">", "<"), "about 1 min");
+  EXPECT_EQ(page.find("<tr data-"), std::string::npos);
+  EXPECT_EQ(page.find("{{"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace purnel
