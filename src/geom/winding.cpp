@@ -22,10 +22,6 @@ int crossing(Point from, Point to, Point p) {
   return 0;
 }
 
-bool is_inside(int winding, FillRule rule) {
-  return rule == FillRule::EvenOdd ? winding % 2 != 0 : winding != 0;
-}
-
 }  // namespace
 
 int winding_number(const Ring& ring, Point point) {

@@ -10,6 +10,11 @@
 
 namespace purnel {
 
+/// Whether a place with this winding number belongs to the shape.
+inline bool is_inside(int winding, FillRule rule) {
+  return rule == FillRule::EvenOdd ? winding % 2 != 0 : winding != 0;
+}
+
 /// How often the ring runs round the point, by the one crossing rule of the program: a point on a lower
 /// edge is inside, one on an upper edge is not, so that two shapes with a common edge never share a point.
 int winding_number(const Ring& ring, Point point);
