@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/error.h"
+#include "design/objects/piece_regions.h"
 #include "design/objects/stitch_object.h"
 
 namespace purnel {
@@ -51,6 +52,9 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
     ObjectStitches stitches = stitch_object(object, outline, settings);
     for (PieceGroup& group : stitches.groups) {
       std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });
+    }
+    if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
+      stitches.piece_regions = piece_regions(stitches);
     }
     return stitches;
   } catch (const std::exception& fault) {

@@ -1,13 +1,38 @@
 #include "design/order/work_items.h"
 
+#include <exception>
+
+#include "design/order/rail_satins.h"
+
 namespace purnel {
+
+namespace {
+
+/// The drawn rails from `position` on that make one satin. Rails that can't even be looked at are sewn, or
+/// left out, one by one.
+std::vector<std::size_t> rails_from(const std::vector<DesignObject>& objects,
+                                    std::span<const std::size_t> order, std::size_t position) {
+  try {
+    return satin_object_scan(objects, order, position);
+  } catch (const std::exception&) {
+    return {};
+  }
+}
+
+}  // namespace
 
 std::vector<WorkItem> work_items(const std::vector<DesignObject>& objects,
                                  std::span<const std::size_t> order) {
   std::vector<WorkItem> items;
-  for (std::size_t position = 0; position < order.size(); ++position) {
-    if (objects.at(order[position]).params.kind == StitchKind::Skip) continue;
-    items.push_back({.members = {order[position]}, .position = position, .merged = std::nullopt});
+  for (std::size_t position = 0; position < order.size();) {
+    WorkItem item{.members = rails_from(objects, order, position), .position = position, .merged = {}};
+    if (item.members.empty()) {
+      item.members = {order[position]};
+    } else {
+      item.merged = merged_rail_satins(objects, item.members);
+    }
+    position += item.members.size();
+    if (item.object(objects).params.kind != StitchKind::Skip) items.push_back(std::move(item));
   }
   return items;
 }

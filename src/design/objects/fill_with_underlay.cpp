@@ -1,0 +1,118 @@
+#include "design/objects/fill_with_underlay.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/error.h"
+#include "design/objects/guide_line.h"
+#include "design/objects/pattern_settings.h"
+#include "design/objects/stitch_lengths.h"
+#include "geom/ring.h"
+#include "geom/shapes.h"
+#include "stitch/running_stitch.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double edge_walk_length = 20;
+constexpr double underlay_length = 30;
+constexpr double smallest_edge_walk = 100;  // 1 mm²: less has no room for a walk
+constexpr std::uint32_t top_stagger = 4;
+
+/// A hundred times what fits into the largest hoop. More would only eat the memory.
+constexpr double most_stitches = 1e7;
+
+void check_amount(std::span<const Ring> rings, const FillSettings& settings) {
+  double most = 0;
+  for (const Ring& ring : rings) {
+    Box box = box_around(ring);
+    Point size = box.max - box.min;
+    if (!ring.empty()) most += size.x * size.y / (settings.spacing * settings.len);
+  }
+  if (!(most <= most_stitches)) throw Error("it would take more than 10 million stitches");
+}
+
+double fade_of(const Params& params) {
+  if (params.kind.value_or(StitchKind::Fill) != StitchKind::Fill) return 0;
+  return std::clamp(params.fade.value_or(0), -100.0, 100.0) / 100;
+}
+
+FillUnderlayFlags underlay_of(const Params& params, const FabricPreset& fabric) {
+  // Rows that thin out would show what lies under them.
+  if (params.underlay == false || fade_of(params) != 0) return 0;
+  if (params.fill_underlay) return *params.fill_underlay;
+  return fabric.edge_walk ? fill_underlay::rows | fill_underlay::walk : fill_underlay::rows;
+}
+
+/// A running stitch just inside the edges, which the ends of the top rows hold on to.
+PieceGroup edge_walk(std::span<const Ring> rings, FillRule rule, const Params& params) {
+  double inset = params.underlay_inset ? 10 * *params.underlay_inset : 5;
+  PieceGroup group;
+  for (const Ring& ring : offset_shape(rings, rule, -inset)) {
+    if (ring.size() < 3 || std::abs(signed_area(ring)) <= smallest_edge_walk) continue;
+    group.push_back(reversible_piece(running_stitch(ring, true, edge_walk_length)));
+  }
+  return group;
+}
+
+}  // namespace
+
+std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule rule,
+                                           const DesignObject& object, const PlanSettings& settings,
+                                           std::optional<Point> end) {
+  const Params& params = object.params;
+  const FabricPreset& fabric = settings.fabric;
+
+  Polyline guide = guide_line(object);
+  bool is_guided = guide.size() >= 2 && distance(guide.front(), guide.back()) > 1e-6;
+  Point chord = is_guided ? guide.back() - guide.front() : Point{};
+  double angle = is_guided ? std::atan2(chord.y, chord.x) : row_angle(params);
+
+  FillSettings top;
+  top.motif = object_motif(object);
+  top.angle = angle;
+  top.spacing = spacing_or(params, fabric.fill_spacing);
+  top.len = stitch_length_or(params, fabric.fill_length);
+  top.pull = 10 * params.pull.value_or(fabric.fill_pull);
+  top.min_stitch = settings.min_stitch;
+  top.origin = object.origin;
+  top.fade = fade_of(params);
+  top.stagger = top_stagger;
+  top.reverse = settings.cap_order;
+  check_amount(rings, top);
+
+  std::vector<PieceGroup> groups;
+  FillUnderlayFlags underlay = underlay_of(params, fabric);
+  if (underlay & fill_underlay::walk) {
+    PieceGroup walk = edge_walk(rings, rule, params);
+    if (!walk.empty()) groups.push_back(std::move(walk));
+  }
+  if (underlay & fill_underlay::rows) {
+    FillSettings across = top;
+    across.motif.reset();
+    across.angle = angle + std::numbers::pi / 2;
+    across.spacing = 10 * fabric.underlay_spacing;
+    across.len = underlay_length;
+    across.inset = params.underlay_inset ? 10 * *params.underlay_inset : 4;
+    across.pull = 0;
+    across.stagger = 1;
+    PieceGroup rows;
+    for (Polyline& run : fill_rows(rings, rule, across).runs)
+      rows.push_back(reversible_piece(std::move(run)));
+    if (!rows.empty()) groups.push_back(std::move(rows));
+  }
+
+  FillRows rows = fill_rows(rings, rule, top, guide.empty() ? end : std::nullopt);
+  PieceGroup& top_rows = groups.emplace_back();
+  for (std::size_t i = 0; i < rows.runs.size(); ++i) {
+    // The last ones are laid out to finish at the end point.
+    bool is_fixed = i + rows.end_runs >= rows.runs.size();
+    Polyline& run = rows.runs[i];
+    top_rows.push_back(is_fixed ? one_way_piece(std::move(run)) : reversible_piece(std::move(run)));
+  }
+  return groups;
+}
+
+}  // namespace purnel

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <optional>
+
+#include "document/design_object.h"
+
+namespace purnel {
+
+/// The point at a fraction of an outline's length: of its first line, or of the largest ring of an area.
+/// None for an outline without either. Whole numbers in `fraction` count for nothing.
+std::optional<Point> outline_point_at(const ObjectOutline& outline, double fraction);
+
+}  // namespace purnel

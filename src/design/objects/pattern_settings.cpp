@@ -1,0 +1,62 @@
+#include "design/objects/pattern_settings.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geom/ring.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double smallest_tile = 1;  // 0.1 mm
+
+Box drawing_box(const std::vector<Polyline>& lines) {
+  Polyline all;
+  for (const Polyline& line : lines) all.insert(all.end(), line.begin(), line.end());
+  return box_around(all);
+}
+
+}  // namespace
+
+std::optional<Motif> object_motif(const DesignObject& object) {
+  if (!object.params.motif) return std::nullopt;
+  Box box = drawing_box(*object.params.motif);
+  Point drawn = box.max - box.min;
+  auto [width, height] = object.params.tile.value_or(std::pair{drawn.x, drawn.y});
+
+  Motif motif;
+  motif.tile_w = 10 * width;
+  motif.tile_h = 10 * height;
+  motif.layout = object.params.layout.value_or(TileLayout::Brick);
+  for (Polyline line : *object.params.motif) {
+    for (Point& point : line) point = 10 * (point - box.min);
+    motif.lines.push_back(std::move(line));
+  }
+
+  auto is_usable = [](double side) { return std::isfinite(side) && side > smallest_tile; };
+  if (!is_usable(motif.tile_w) || !is_usable(motif.tile_h)) return std::nullopt;
+  bool is_drawn = std::any_of(motif.lines.begin(), motif.lines.end(),
+                              [](const Polyline& line) { return line.size() >= 2; });
+  return is_drawn ? std::optional(std::move(motif)) : std::nullopt;
+}
+
+std::vector<std::pair<Rgb, double>> tartan_sett(const DesignObject& object, Rgb thread) {
+  if (object.params.sett) return *object.params.sett;
+  auto paler = [](std::uint8_t channel) { return static_cast<std::uint8_t>(128 + channel / 2); };
+  return {{thread, 4.0}, {{paler(thread.r), paler(thread.g), paler(thread.b)}, 2.0}};
+}
+
+PhotoSettings photo_object_settings(const DesignObject& object) {
+  const Params& params = object.params;
+  PhotoSettings settings;
+  settings.angle = params.angle.value_or(settings.angle);
+  settings.spacing = std::clamp(params.spacing.value_or(settings.spacing), 0.8, 4.0);
+  settings.contrast = params.contrast.value_or(settings.contrast);
+  settings.tolerance = params.tolerance.value_or(settings.tolerance);
+  settings.dark_fabric = params.dark == true;
+  settings.remove_background = params.no_background == true;
+  return settings;
+}
+
+}  // namespace purnel
