@@ -58,13 +58,13 @@ std::string fixed_text(double value, int decimals) {
   return std::string(write_fixed(buffer, value, decimals));
 }
 
-void push_number(std::string& text, double value) {
+void push_number(std::string& text, double value, int most_decimals) {
   if (!std::isfinite(value)) {
     text += word_for_not_finite(value);
     return;
   }
   FixedBuffer buffer;
-  text += without_trailing_zeros(write_fixed(buffer, value, 3));
+  text += without_trailing_zeros(write_fixed(buffer, value, most_decimals));
 }
 
 std::string short_number_text(double value) {

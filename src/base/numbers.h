@@ -20,8 +20,8 @@ std::string fixed_text(double value, int decimals);
 /// At most three decimals without trailing zeros; never "-0". What settings, attributes and messages use.
 std::string short_number_text(double value);
 
-/// Appends `short_number_text(value)`; path data is written with it.
-void push_number(std::string& text, double value);
+/// Appends `short_number_text(value)`, or the same with more decimals; path data is written with it.
+void push_number(std::string& text, double value, int most_decimals = 3);
 
 /// The fewest digits that read back as the same double, never with an exponent ("0.1", "1e21" as "1000…").
 std::string plain_number_text(double value);

@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/bytes.h"
@@ -20,13 +22,30 @@ struct GradientStop {
   double offset = 0;
   Rgb colour;
   double opacity = 1;
+  friend bool operator==(const GradientStop&, const GradientStop&) = default;
+};
+
+/// A gradient with all that it takes from others, as one shape sees it.
+struct SvgGradient {
+  enum class Spread : std::uint8_t { Pad, Reflect, Repeat };
+  bool radial = false;
+  bool in_box_units = true;  // its numbers are shares of the painted shape's box, else the shape's own units
+  Transform transform;
+  Point from;              // where a linear one starts; the focus of a radial one
+  Point to;                // where a linear one ends; the centre of a radial one
+  double from_radius = 0;  // of a radial one
+  double to_radius = 0;
+  Spread spread = Spread::Pad;
+  std::vector<GradientStop> stops;  // two or more: less is no gradient
 };
 
 struct SvgPaint {
   enum class Kind : std::uint8_t { Colour, Gradient, Pattern };
   Kind kind = Kind::Colour;
-  Rgb colour;
-  std::vector<GradientStop> stops;  // of a gradient, inherited ones included
+  Rgb colour;                                   // of a gradient its first stop's, of a pattern black
+  std::shared_ptr<const SvgGradient> gradient;  // null for the others
+  std::span<const GradientStop> stops;          // the gradient's
+  std::uint32_t server = 0xffffffff;            // the XML element of a gradient or pattern
 };
 
 struct SvgFill {
@@ -50,6 +69,7 @@ struct SvgNode {
   std::uint32_t element = XmlNode::none;  // where it came from
   Transform transform;                    // from the element's own units to pixels, 96 to the inch
   std::vector<std::uint32_t> children;    // of a group, in drawing order
+  double opacity = 1;                     // of the node as a whole; one that would be 0 is not in the tree
 
   // Of a path:
   std::vector<PathCommand> commands;  // in the element's own units
@@ -59,6 +79,9 @@ struct SvgNode {
 };
 
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
+///
+/// Groups are nested at most `XmlDocument::deepest` deep. Pictures, text, dashes, clip paths, masks and
+/// filters are not read.
 class SvgTree {
  public:
   /// Throws an `Error` when the bytes (also gzip-compressed) are no SVG.
@@ -76,18 +99,28 @@ class SvgTree {
   /// Around all that is drawn, strokes included, in pixels; none for an empty drawing.
   std::optional<Box> bounding_box() const;
 
+  /// Width and height of the page, in pixels; (0, 0) where nothing can be drawn.
+  Point page_size() const { return page_size_; }
+
   /// The frame of the root element: from its user units to pixels.
-  Transform root_frame() const;
+  Transform root_frame() const { return root().transform; }
 
   /// The frame that an element's own `transform` attribute is applied in: from its parent's units to pixels.
-  Transform parent_frame(std::uint32_t element) const;
+  /// Where the parent is drawn several times, its first time counts; none when it is never drawn.
+  std::optional<Transform> parent_frame(std::uint32_t element) const;
 
   const XmlDocument& xml() const { return *xml_; }
 
  private:
+  friend class SvgTreeBuilder;
+  SvgTree() = default;
+
   std::shared_ptr<const XmlDocument> xml_;
+  Point page_size_;
   std::vector<SvgNode> nodes_;
-  std::vector<Transform> frames_;  // of each XML element's content
+  std::unordered_map<std::string_view, std::uint32_t> nodes_by_id_;
+  std::unordered_map<std::uint32_t, Transform>
+      frames_;  // of the content of each XML element that holds others
 };
 
 }  // namespace purnel

@@ -1,0 +1,101 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "svg/tree.h"
+
+namespace purnel {
+
+namespace {
+
+class Bounds {
+ public:
+  void add(Point point, Point reach) {
+    if (!is_finite(point)) return;
+    box_.min = {std::fmin(box_.min.x, point.x - reach.x), std::fmin(box_.min.y, point.y - reach.y)};
+    box_.max = {std::fmax(box_.max.x, point.x + reach.x), std::fmax(box_.max.y, point.y + reach.y)};
+  }
+
+  std::optional<Box> box() const {
+    if (box_.min.x > box_.max.x) return std::nullopt;
+    return box_;
+  }
+
+ private:
+  static constexpr double infinity = std::numeric_limits<double>::infinity();
+  Box box_{{infinity, infinity}, {-infinity, -infinity}};
+};
+
+Point cubic_at(const std::array<Point, 4>& p, double t) {
+  double s = 1 - t;
+  return p[0] * (s * s * s) + p[1] * (3 * s * s * t) + p[2] * (3 * s * t * t) + p[3] * (t * t * t);
+}
+
+/// Calls `visit` with the places strictly inside the curve where it turns back in one direction.
+template <class Visit>
+void turning_points(double p0, double p1, double p2, double p3, const Visit& visit) {
+  double a = p3 - p0 + 3 * (p1 - p2);
+  double b = 2 * (p0 - 2 * p1 + p2);
+  double c = p1 - p0;
+  auto visit_inside = [&](double t) {
+    if (t > 0 && t < 1) visit(t);
+  };
+  if (std::abs(a) < 1e-12 * (std::abs(b) + std::abs(c))) {
+    if (b != 0) visit_inside(-c / b);
+    return;
+  }
+  double under_root = b * b - 4 * a * c;
+  if (under_root < 0) return;
+  double root = std::sqrt(under_root);
+  visit_inside((-b + root) / (2 * a));
+  visit_inside((-b - root) / (2 * a));
+}
+
+void add_cubic(Bounds& bounds, const std::array<Point, 4>& p, Point reach) {
+  bounds.add(p[3], reach);
+  auto add = [&](double t) { bounds.add(cubic_at(p, t), reach); };
+  turning_points(p[0].x, p[1].x, p[2].x, p[3].x, add);
+  turning_points(p[0].y, p[1].y, p[2].y, p[3].y, add);
+}
+
+void add_path(Bounds& bounds, const SvgNode& node) {
+  const Transform& transform = node.transform;
+  Point reach;
+  if (node.stroke) {
+    // The pen is a circle in the element's own units, and an ellipse on the page.
+    double half = node.stroke->width / 2;
+    reach = {half * length({transform.a, transform.c}), half * length({transform.b, transform.d})};
+  }
+  Point last;
+  for (const PathCommand& command : node.commands) {
+    if (command.kind == PathCommand::Kind::Close) continue;
+    Point to = transform(command.to);
+    if (command.kind == PathCommand::Kind::Move) {  // draws nothing by itself
+      last = to;
+      continue;
+    }
+    bounds.add(last, reach);
+    Point c1 = transform(command.c1);
+    if (command.kind == PathCommand::Kind::Cubic) {
+      add_cubic(bounds, {last, c1, transform(command.c2), to}, reach);
+    } else if (command.kind == PathCommand::Kind::Quadratic) {
+      add_cubic(bounds, {last, last + (c1 - last) * (2.0 / 3), to + (c1 - to) * (2.0 / 3), to}, reach);
+    } else {
+      bounds.add(to, reach);
+    }
+    last = to;
+  }
+}
+
+}  // namespace
+
+std::optional<Box> SvgTree::bounding_box() const {
+  Bounds bounds;
+  for (const SvgNode& node : nodes_) {
+    if (node.kind == SvgNode::Kind::Path && node.visible) add_path(bounds, node);
+  }
+  return bounds.box();
+}
+
+}  // namespace purnel

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace purnel {
+
+/// What styles can say about a drawing that matters for sewing it.
+enum class Property : std::uint8_t {
+  Colour,
+  Display,
+  Fill,
+  FillOpacity,
+  FillRule,
+  Font,
+  FontSize,
+  Opacity,
+  StopColour,
+  StopOpacity,
+  Stroke,
+  StrokeOpacity,
+  StrokeWidth,
+  Visibility,
+};
+
+std::optional<Property> property_named(std::string_view name);
+
+struct Declaration {
+  Property property;
+  std::string_view value;
+  bool important = false;
+};
+
+/// The declarations of a `style` attribute or of a rule's block. What is not understood is passed over up to
+/// the next ";". The values are parts of `text`, which must be free of comments.
+std::vector<Declaration> parse_declarations(std::string_view text);
+
+/// The first place of one of `marks` that stands in no string and no brackets; the text's end without one.
+std::size_t find_css_mark(std::string_view text, std::string_view marks);
+
+/// Where the block ends whose "{" stands just before the text.
+std::size_t end_of_css_block(std::string_view text);
+
+/// The text with a blank for each comment.
+std::string without_css_comments(std::string_view text);
+
+}  // namespace purnel

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "geom/transform.h"
+
+namespace purnel {
+
+/// The value of a `transform` attribute; none when any part of it is no SVG transform.
+std::optional<Transform> parse_transform_list(std::string_view text);
+
+}  // namespace purnel
