@@ -270,7 +270,7 @@ TEST(SvgTree, RefusesBombsAndWhatIsNoDrawing) {
   EXPECT_EQ(fault_of("\x1f\x8b\x08 nothing"), "the compressed data is damaged");
 
   std::string doubling = "<svg><path id='u0' d='M0 0H1V1'/>";
-  std::string chain = "<svg><path id='u0' d='M0 0H1V1'/>";
+  std::string chain = "<svg><defs><path id='u0' d='M0 0H1V1'/>";
   for (int i = 1; i < 2000; ++i) {
     std::string use = "<use href='#u" + std::to_string(i - 1) + "'/>";
     std::string group = "<g id='u" + std::to_string(i) + "'>" + use;
@@ -278,7 +278,8 @@ TEST(SvgTree, RefusesBombsAndWhatIsNoDrawing) {
     chain += group + "</g>";
   }
   EXPECT_EQ(fault_of(doubling + "</svg>"), "its `use` elements multiply the drawing too often");
-  EXPECT_EQ(fault_of(chain + "</svg>"), "the drawing's groups are nested more than 1,000 deep");
+  EXPECT_EQ(fault_of(chain + "</defs><use href='#u1999'/></svg>"),
+            "the drawing's groups are nested more than 1,000 deep");
 
   std::string rules = "<svg><style>";
   std::string shapes;
