@@ -7,6 +7,7 @@
 #include <optional>
 #include <tuple>
 
+#include "geom/corners.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -16,22 +17,9 @@ namespace {
 using ClipperLib::IntPoint;
 using ClipperLib::Path;
 using ClipperLib::Paths;
-using Index = std::uint32_t;
+using Index = Corners::Index;
 
-constexpr Index none = 0xffffffff;
-
-/// The corners of all rings in one list. The covered area lies to the left of every edge.
-struct Corners {
-  std::vector<IntPoint> points;
-  std::vector<Index> previous;
-  std::vector<Index> next;
-  std::vector<Index> place;  // the first corner on the same point
-
-  std::size_t size() const { return points.size(); }
-  IntPoint step(Index from, Index to) const {
-    return {points[to].X - points[from].X, points[to].Y - points[from].Y};
-  }
-};
+constexpr Index none = Corners::none;
 
 /// A simple ring cut out of the corners' rings.
 struct Loop {
@@ -53,25 +41,6 @@ Ring to_ring(const Path& path) {
   Ring ring(path.size());
   std::transform(path.begin(), path.end(), ring.begin(), to_point);
   return ring;
-}
-
-Corners link_corners(const Paths& rings) {
-  Corners corners;
-  std::size_t count = 0;
-  for (const Path& ring : rings) count += ring.size();
-  corners.points.reserve(count);
-  corners.previous.reserve(count);
-  corners.next.reserve(count);
-  for (const Path& ring : rings) {
-    auto first = static_cast<Index>(corners.size());
-    auto last = static_cast<Index>(first + ring.size() - 1);
-    for (Index i = first; i <= last && !ring.empty(); ++i) {
-      corners.points.push_back(ring[i - first]);
-      corners.previous.push_back(i == first ? last : i - 1);
-      corners.next.push_back(i == last ? first : i + 1);
-    }
-  }
-  return corners;
 }
 
 std::size_t scatter(IntPoint point) {
@@ -105,6 +74,37 @@ std::vector<Index> find_shared_places(Corners& corners) {
   return shared;
 }
 
+/// Marks the edges of seams: pairs that join the same places in opposite directions, with one area on
+/// both sides.
+std::vector<char> find_seams(const Corners& corners, const std::vector<Index>& shared) {
+  std::vector<char> is_shared(corners.size());
+  for (Index corner : shared) is_shared[corners.place[corner]] = 1;
+
+  struct Edge {
+    Index low, high;  // the places that it joins
+    Index edge;
+    bool rises;
+  };
+  std::vector<Edge> edges;
+  for (Index edge : shared) {
+    Index from = corners.place[corners.previous[edge]];
+    Index to = corners.place[edge];
+    if (is_shared[from]) edges.push_back({std::min(from, to), std::max(from, to), edge, from < to});
+  }
+  std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) {
+    return std::tie(a.low, a.high, a.edge) < std::tie(b.low, b.high, b.edge);
+  });
+
+  std::vector<char> is_seam(corners.size());
+  for (std::size_t i = 1; i < edges.size(); ++i) {
+    const Edge& a = edges[i - 1];
+    const Edge& b = edges[i];
+    if (a.low != b.low || a.high != b.high || a.rises == b.rises || is_seam[a.edge]) continue;
+    is_seam[a.edge] = is_seam[b.edge] = 1;
+  }
+  return is_seam;
+}
+
 /// An edge seen from the corner at one of its ends.
 struct Ray {
   IntPoint direction;
@@ -124,11 +124,13 @@ bool is_clockwise_before(const Ray& a, const Ray& b) {
 
 /// Where several rings, or several parts of one, meet in a place, leads each arriving edge on to the
 /// edge that surrounds the same area: the next one clockwise.
-void relink_place(const Corners& corners, std::span<const Index> meeting, std::vector<Index>& onward) {
+void relink_place(const Corners& corners, const std::vector<char>& is_seam, std::span<const Index> meeting,
+                  std::vector<Index>& onward) {
   std::vector<Ray> rays;
   for (Index corner : meeting) {
-    rays.push_back({corners.step(corner, corners.previous[corner]), corner, true});
-    rays.push_back({corners.step(corner, corners.next[corner]), corner, false});
+    Index next = corners.next[corner];
+    if (!is_seam[corner]) rays.push_back({corners.step(corner, corners.previous[corner]), corner, true});
+    if (!is_seam[next]) rays.push_back({corners.step(corner, next), corner, false});
   }
   std::stable_sort(rays.begin(), rays.end(), is_clockwise_before);
 
@@ -146,21 +148,23 @@ void relink_place(const Corners& corners, std::span<const Index> meeting, std::v
   for (Ray& ray : rays) leave_by(ray);
 }
 
-std::vector<Index> follow_areas(const Corners& corners, const std::vector<Index>& shared) {
+std::vector<Index> follow_areas(const Corners& corners, const std::vector<char>& is_seam,
+                                const std::vector<Index>& shared) {
   std::vector<Index> onward = corners.next;
   for (std::size_t first = 0; first < shared.size();) {
     std::size_t end = first + 1;
     while (end < shared.size() && corners.place[shared[end]] == corners.place[shared[first]]) ++end;
-    relink_place(corners, std::span(shared).subspan(first, end - first), onward);
+    relink_place(corners, is_seam, std::span(shared).subspan(first, end - first), onward);
     first = end;
   }
   return onward;
 }
 
 /// Walks every boundary once and cuts it into loops wherever it comes back to a place.
-std::vector<Loop> cut_into_loops(const Corners& corners, const std::vector<Index>& onward) {
+std::vector<Loop> cut_into_loops(const Corners& corners, const std::vector<char>& is_seam,
+                                 const std::vector<Index>& onward) {
   std::vector<Loop> loops;
-  std::vector<char> walked(corners.size());
+  std::vector<char> walked = is_seam;
   std::vector<Index> position(corners.size(), none);  // of each place in `open`
   Path open;
   std::vector<Index> open_places;
@@ -168,6 +172,7 @@ std::vector<Loop> cut_into_loops(const Corners& corners, const std::vector<Index
   auto close_loop = [&](Index start) {
     Path points(open.begin() + start, open.end());
     for (std::size_t i = start; i < open.size(); ++i) position[open_places[i]] = none;
+    ClipperLib::CleanPolygon(points);  // without the corners that were put into straight edges
     open.resize(start);
     open_places.resize(start);
     double area = ClipperLib::Area(points);
@@ -279,8 +284,11 @@ void start_leftmost(Path& ring) {
 
 std::vector<OverlayPolygon> separate_areas(const Paths& rings) {
   Corners corners = link_corners(rings);
+  split_touched_edges(corners);
   std::vector<Index> shared = find_shared_places(corners);
-  std::vector<Area> areas = group_loops(cut_into_loops(corners, follow_areas(corners, shared)));
+  std::vector<char> is_seam = find_seams(corners, shared);
+  std::vector<Index> onward = follow_areas(corners, is_seam, shared);
+  std::vector<Area> areas = group_loops(cut_into_loops(corners, is_seam, onward));
   for (Area& area : areas) {
     start_leftmost(area.outline);
     for (Path& hole : area.holes) start_leftmost(hole);

@@ -6,6 +6,7 @@
 #include <limits>
 #include <random>
 
+#include "geom/transform.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -115,6 +116,45 @@ TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
         for (const Ring& ring : result) winding += winding_number(ring, point);
         ASSERT_EQ(winding, shape_contains(shape, rule, point) ? 1 : 0) << "run " << run;
       }
+    }
+  }
+}
+
+/// Whether two edges lie on each other for a while: nothing may be left of edges inside an area.
+bool has_seam(const Shape& shape) {
+  std::vector<std::pair<Point, Point>> edges;
+  for (const Ring& ring : shape) {
+    for (std::size_t i = 0; i < ring.size(); ++i) edges.emplace_back(ring[i], ring[(i + 1) % ring.size()]);
+  }
+  for (auto [a, b] : edges) {
+    for (auto [c, d] : edges) {
+      Point along = unit(b - a);
+      bool is_one_line =
+          std::abs(cross(along, c - a)) < 0.001 && std::abs(cross(along, d - a)) < 0.001 && a != c;
+      double start = std::max(0.0, std::min(dot(along, c - a), dot(along, d - a)));
+      double end = std::min(distance(a, b), std::max(dot(along, c - a), dot(along, d - a)));
+      if (is_one_line && end - start > 0.1) return true;
+    }
+  }
+  return false;
+}
+
+TEST(Shapes, AreasSideBySideBecomeOne) {
+  Shape bars = {box(60, 40, 10, 30), box(40, 30, 30, 10), box(20, 30, 30, 20), box(20, 70, 40, 30)};
+  EXPECT_EQ(normalize_shape(bars, FillRule::NonZero).size(), 2U);
+
+  std::mt19937 random(3);
+  for (double angle : {0.0, 0.3}) {  // turned, common edges are no longer quite on one line
+    Transform turn{std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0};
+    for (int run = 0; run < 500; ++run) {
+      std::vector<Shape> boxes(2 + random() % 9);
+      for (Shape& shape : boxes) {
+        auto lattice = [&](unsigned least, unsigned count) { return 10.0 * (least + random() % count); };
+        double x = lattice(0, 8), y = lattice(0, 8), width = lattice(1, 4), height = lattice(1, 4);
+        shape = {box(x, y, width, height)};
+        for (Point& corner : shape[0]) corner = turn(corner);
+      }
+      ASSERT_FALSE(has_seam(union_shapes(boxes))) << "angle " << angle << " run " << run;
     }
   }
 }
