@@ -1,0 +1,163 @@
+#include "import/stitch_svg.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/unicode.h"
+#include "document/thread_attribute.h"
+
+namespace purnel {
+
+namespace {
+
+struct Placement {
+  Point corner;  // of all stitches, 0.1 mm
+  Point size;
+  Point center;  // whole 0.1 mm
+};
+
+Placement place(const MachineDesign& design) {
+  Box box;
+  bool empty = true;
+  for (const MachineColorBlock& block : design.blocks) {
+    for (const MachineRun& run : block.runs) {
+      for (Point point : run.points) {
+        if (empty) box = {point, point};
+        empty = false;
+        box.min = {std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)};
+        box.max = {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)};
+      }
+    }
+  }
+  Point size = box.max - box.min;
+  Point middle = box.min + size * 0.5;
+  return {box.min, size, {std::round(middle.x), std::round(middle.y)}};
+}
+
+/// 0.1 mm as mm with one decimal. Nearly all stitches of machine files lie on whole 0.1 mm.
+void push_tenths(std::string& text, double tenths) {
+  auto whole = to_count<std::int32_t>(tenths);
+  if (whole != tenths || whole == 0) {
+    text += fixed_text(tenths / 10, 1);
+    return;
+  }
+  std::array<char, 16> digits;
+  char* end = std::to_chars(digits.data(), digits.data() + digits.size(), std::abs(whole)).ptr;
+  if (whole < 0) text += '-';
+  if (end - digits.data() == 1) text += '0';
+  text.append(digits.data(), end - 1);
+  text += '.';
+  text += end[-1];
+}
+
+std::string path_data(const Polyline& points, Point center) {
+  std::string data;
+  for (Point point : points) {
+    data += data.empty() ? 'M' : 'L';
+    push_tenths(data, point.x - center.x);
+    data += ',';
+    push_tenths(data, point.y - center.y);
+    data += ' ';
+  }
+  if (!data.empty()) data.pop_back();
+  return data;
+}
+
+/// An attribute's value. Names in machine files may hold characters that no XML text can have.
+std::string attribute_value(std::string_view text) {
+  std::string allowed;
+  while (!text.empty()) {
+    char32_t c = take_character(text);
+    bool is_control = c < 0x20 && c != '\t' && c != '\n' && c != '\r';
+    if (is_control || c == 0xfffe || c == 0xffff) continue;
+    switch (c) {
+      case '&': allowed += "&amp;"; break;
+      case '"': allowed += "&quot;"; break;
+      case '<': allowed += "&lt;"; break;
+      case '>': allowed += "&gt;"; break;
+      default: push_character(allowed, c);
+    }
+  }
+  return allowed;
+}
+
+class StitchSvg {
+ public:
+  StitchSvg(const MachineDesign& design, std::optional<std::string_view> group_id)
+      : design_(design), placement_(place(design)) {
+    open_root();
+    if (group_id) svg_ += "  <g id=\"" + attribute_value(*group_id) + "\">\n";
+    if (group_id && run_count() == 1) {
+      const MachineColorBlock& block =
+          *std::find_if(design.blocks.begin(), design.blocks.end(),
+                        [](const MachineColorBlock& b) { return !b.runs.empty(); });
+      push_path("manual", block.runs.front(), block, thread_attribute(block));
+    } else {
+      push_blocks();
+    }
+    if (group_id) svg_ += "  </g>\n";
+    svg_ += "</svg>\n";
+  }
+
+  std::string take() { return std::move(svg_); }
+
+ private:
+  std::size_t run_count() const {
+    std::size_t count = 0;
+    for (const MachineColorBlock& block : design_.blocks) count += block.runs.size();
+    return count;
+  }
+
+  void open_root() {
+    constexpr double smallest = 1;  // mm
+    std::string width = fixed_text(std::max(placement_.size.x / 10, smallest), 2);
+    std::string height = fixed_text(std::max(placement_.size.y / 10, smallest), 2);
+    Point corner = (placement_.corner - placement_.center) / 10;
+    svg_ = "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"" + width + "mm\" height=\"" + height +
+           "mm\" viewBox=\"" + fixed_text(corner.x, 2) + " " + fixed_text(corner.y, 2) + " " + width + " " +
+           height + "\">\n";
+  }
+
+  void push_blocks() {
+    for (std::size_t b = 0; b < design_.blocks.size(); ++b) {
+      const MachineColorBlock& block = design_.blocks[b];
+      std::string number = std::to_string(b + 1);
+      std::string thread = thread_attribute(block);
+      svg_ += "  <g id=\"color_" + number + "\">\n";
+      for (std::size_t r = 0; r < block.runs.size(); ++r) {
+        push_path("stitches_" + number + "_" + std::to_string(r + 1) + "_manual", block.runs[r], block,
+                  thread);
+      }
+      svg_ += "  </g>\n";
+    }
+  }
+
+  std::string thread_attribute(const MachineColorBlock& block) const {
+    if (!design_.from_machine_file) return "";
+    ThreadAttr thread{block.own_color ? std::optional(block.color) : std::nullopt, block.thread};
+    return " data-purnel-thread=\"" + attribute_value(thread_attr_text(thread)) + "\"";
+  }
+
+  void push_path(const std::string& id, const MachineRun& run, const MachineColorBlock& block,
+                 const std::string& thread) {
+    svg_ += "    <path id=\"" + id + "\" d=\"";
+    svg_ += path_data(run.points, placement_.center);
+    svg_ +=
+        "\" fill=\"none\" stroke=\"" + hex_text(block.color) + "\" stroke-width=\"0.4\"" + thread + "/>\n";
+  }
+
+  const MachineDesign& design_;
+  Placement placement_;
+  std::string svg_;
+};
+
+}  // namespace
+
+std::string stitches_to_svg(const MachineDesign& design, std::optional<std::string_view> group_id) {
+  return StitchSvg(design, group_id).take();
+}
+
+}  // namespace purnel
