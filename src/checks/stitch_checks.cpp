@@ -28,10 +28,12 @@ struct Needle {
   std::size_t point = 0;
 };
 
+/// Small, because there are many and every stitch crosses several.
 struct ThreadSquare {
-  float length = 0;  // single precision: a limit is met or not by what it adds up to
-  bool is_hit = false;
-  Needle first;  // the end of the stitch that came first
+  static constexpr std::uint32_t nobody = std::numeric_limits<std::uint32_t>::max();
+
+  float length = 0;               // single precision: a limit is met or not by what it adds up to
+  std::uint32_t object = nobody;  // whose stitch came first
 };
 
 /// Walks once over all stitches and keeps what is wrong with them.
@@ -168,12 +170,12 @@ class StitchWalk {
     auto portion = static_cast<float>(length / samples);
     for (double sample = 0.5; sample < samples; ++sample) {
       Point at = from + sample / samples * (to - from) - origin_;
-      at = {std::max(at.x, 0.0), std::max(at.y, 0.0)};  // rounding may carry it over the edge
-      ThreadSquare& square = thread_[square_at(at, thread_square)];
+      // Nothing lies left of the origin but by rounding, so dropping the fraction is rounding down.
+      ThreadSquare& square = thread_[{to_count<std::int64_t>(at.x / thread_square),
+                                      to_count<std::int64_t>(at.y / thread_square)}];
+      if (square.length == 0)
+        square.object = static_cast<std::uint32_t>(owner(end).value_or(ThreadSquare::nobody));
       square.length += portion;
-      if (square.is_hit) continue;
-      square.is_hit = true;
-      square.first = end;
     }
   }
 
@@ -187,9 +189,11 @@ class StitchWalk {
   void find_piled_thread() {
     thread_.for_each([this](Square square, const ThreadSquare& thread) {
       double thickness = static_cast<double>(thread.length) / 10;
-      if (!thread.is_hit || !(thickness > plan_.limits.thickest_thread)) return;
+      if (!(thickness > plan_.limits.thickest_thread)) return;
+      std::optional<std::size_t> object;
+      if (thread.object != ThreadSquare::nobody) object = thread.object;
       Point middle{static_cast<double>(square.column) + 0.5, static_cast<double>(square.row) + 0.5};
-      piled_.add(owner(thread.first), origin_ + thread_square * middle, thickness);
+      piled_.add(object, origin_ + thread_square * middle, thickness);
     });
   }
 

@@ -12,10 +12,10 @@ void ColourBlocks::sew_in(Rgb colour, std::span<const std::size_t> objects) {
     design_.block_objects.emplace_back();
     design_.owners.emplace_back();
   }
+  // Objects are sewn one after another, so one that is named already stands at the end.
   std::vector<std::size_t>& named = design_.block_objects.back();
-  for (std::size_t object : objects) {
-    if (std::find(named.begin(), named.end(), object) == named.end()) named.push_back(object);
-  }
+  if (std::ranges::equal(objects, std::span(named).last(std::min(objects.size(), named.size())))) return;
+  named.insert(named.end(), objects.begin(), objects.end());
 }
 
 void ColourBlocks::start_run(Polyline points, std::size_t object, bool trim_before) {

@@ -91,6 +91,11 @@ ObjectStitches filled(const DesignObject& object, const ObjectOutline& outline,
   ObjectStitches stitches;
   stitches.groups = fill_with_underlay(outline.rings, outline.fill_rule, object, settings, end);
   stitches.area = FilledShape{outline.rings, outline.fill_rule};
+  if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
+    if (object.params.guide)
+      stitches.notes.push_back("Rows can't follow a guide line yet, so they run straight.");
+    if (object.params.motif) stitches.notes.push_back("Rows can't show a motif yet, so they are plain.");
+  }
   return stitches;
 }
 

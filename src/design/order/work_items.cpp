@@ -1,7 +1,5 @@
 #include "design/order/work_items.h"
 
-#include <exception>
-
 #include "design/order/rail_satins.h"
 
 namespace purnel {
@@ -14,7 +12,7 @@ std::vector<std::size_t> rails_from(const std::vector<DesignObject>& objects,
                                     std::span<const std::size_t> order, std::size_t position) {
   try {
     return satin_object_scan(objects, order, position);
-  } catch (const std::exception&) {
+  } catch (...) {
     return {};
   }
 }
