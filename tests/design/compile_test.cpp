@@ -4,6 +4,7 @@
 
 #include <limits>
 
+#include "base/parallel.h"
 #include "design/drawing.h"
 
 namespace purnel {
@@ -87,6 +88,26 @@ TEST(Compile, AnEditedPathReplacesTheObjectsOwnStitches) {
   EXPECT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{1, 1}));
   EXPECT_EQ(design.blocks.at(0).runs.at(0).points, (Polyline{{10, -5}, {40, -5}, {40, 35}}));
   EXPECT_TRUE(design.marked_ranges.empty());
+}
+
+TEST(Compile, TheNumberOfThreadsChangesNothing) {
+  std::vector<DesignObject> objects;
+  for (int i = 0; i < 40; ++i) {
+    StitchKind kind = i % 3 == 0 ? StitchKind::Ripple : i % 3 == 1 ? StitchKind::Fill : StitchKind::Satin;
+    objects.push_back(area(kind, {rectangle(60 * i, 0, 50, 400 - 10 * i)}, i % 4 == 0 ? red : blue));
+  }
+  auto compile = [&](std::size_t threads) {
+    ThreadLimit limit(threads);
+    StitchedDesign design = compile_design("", objects, PlanSettings{});
+    std::vector<Polyline> runs;
+    for (const ColorBlock& block : design.blocks) {
+      for (const StitchRun& run : block.runs) runs.push_back(run.points);
+    }
+    std::vector<std::string> notes;
+    for (const ObjectNote& note : design.notes) notes.push_back(std::to_string(note.object) + note.text);
+    return std::pair{runs, notes};
+  };
+  EXPECT_EQ(compile(1), compile(8));
 }
 
 }  // namespace
