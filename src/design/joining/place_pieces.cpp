@@ -1,15 +1,19 @@
 #include "design/joining/place_pieces.h"
 
 #include <algorithm>
-#include <limits>
+
+#include "design/joining/group_queue.h"
+#include "design/joining/piece_choice.h"
+#include "design/objects/outline_point.h"
+#include "design/travel/reach.h"
 
 namespace purnel {
 
 namespace {
 
-std::size_t last_sewn_group(const ObjectStitches& stitches) {
-  for (std::size_t i = stitches.groups.size(); i-- > 0;) {
-    if (!stitches.groups[i].empty()) return i;
+std::size_t last_sewn_group(const std::vector<PieceGroup>& groups) {
+  for (std::size_t i = groups.size(); i-- > 0;) {
+    if (!groups[i].empty()) return i;
   }
   return 0;
 }
@@ -18,54 +22,178 @@ bool holds(const std::vector<std::size_t>& list, std::size_t value) {
   return std::find(list.begin(), list.end(), value) != list.end();
 }
 
-Rgb colour_of_group(const ObjectStitches& stitches, std::size_t group, Rgb otherwise) {
-  for (const GroupColour& entry : stitches.group_colours) {
-    if (entry.group == group) return entry.colour;
+/// Stitches placed by hand go by no start, end or kind of their object.
+DesignObject placed_by_hand(DesignObject object) {
+  object.params.kind = StitchKind::Manual;
+  object.params.start.reset();
+  object.params.end.reset();
+  return object;
+}
+
+/// The pieces of one object while they are laid down.
+class ObjectPlacement {
+ public:
+  ObjectPlacement(const TravelPlan& plan, const WorkItem& item, const DesignObject& placed,
+                  ObjectStitches& stitches, StitchedDesign& design, ColourBlocks& blocks, PieceJoiner& joiner)
+      : item_(item),
+        placed_(placed),
+        stitches_(stitches),
+        design_(design),
+        blocks_(blocks),
+        joiner_(joiner),
+        context_(plan, item.position, placed, stitches),
+        last_group_(last_sewn_group(stitches.groups)) {
+    if (placed.params.start) start_ = outline_point_at(placed.outline, *placed.params.start);
+    if (placed.params.end) end_ = outline_point_at(placed.outline, *placed.params.end);
+    std::size_t next = item.position + item.members.size();
+    if (next < plan.order.size()) next_object_.emplace(plan, next);
   }
-  return otherwise;
+
+  void run() {
+    bool by_region = !start_ && !end_;
+    GroupQueue queue(std::move(stitches_.groups),
+                     by_region ? stitches_.piece_regions : std::vector<std::vector<std::size_t>>{});
+    while (std::optional<QueuedGroup> group = queue.next(joiner_.needle(), can_travel(), context_)) {
+      if (holds(stitches_.stops, group->group)) blocks_.stop_before_next();
+      if (group->pieces.empty()) continue;
+      blocks_.sew_in(colour_of(group->group), item_.members);
+      place_group(std::move(*group), queue);
+    }
+  }
+
+ private:
+  bool can_travel() const { return !joiner_.is_trim_wanted() && joiner_.has_begun_block(); }
+
+  Rgb colour_of(std::size_t group) const {
+    for (const GroupColour& entry : stitches_.group_colours) {
+      if (entry.group == group) return entry.colour;
+    }
+    return placed_.thread_rgb;
+  }
+
+  void place_group(QueuedGroup group, const GroupQueue& queue);
+  PieceChoice choose(const PieceGroup& pieces, bool is_start, const std::optional<PieceChoice>& reserved);
+  bool is_better_turned(const StitchPiece& piece, const GroupQueue& queue);
+  std::size_t owner_of(const StitchPiece& piece, bool backwards);
+
+  const WorkItem& item_;
+  const DesignObject& placed_;
+  ObjectStitches& stitches_;
+  StitchedDesign& design_;
+  ColourBlocks& blocks_;
+  PieceJoiner& joiner_;
+  TravelContext context_;
+  std::size_t last_group_;
+  std::optional<Point> start_;
+  std::optional<Point> end_;
+  std::optional<ReachTarget> next_object_;
+};
+
+void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
+  PieceGroup& pieces = group.pieces;
+  bool is_last_group = group.group == last_group_;
+  bool in_order = item_.merged.has_value();
+  if (in_order) {
+    for (StitchPiece& piece : pieces) {
+      piece.reversed.reset();
+      piece.replacement_reversed.reset();
+    }
+  }
+  std::optional<PieceChoice> reserved;
+  if (end_ && is_last_group && !in_order) {
+    std::optional<Point> from = start_ && group.group == 0 ? start_ : joiner_.needle();
+    reserved = piece_to_end_with(pieces, *end_, from);
+  }
+
+  for (bool first = true; !pieces.empty(); first = false) {
+    bool is_start = first && group.group == 0 && start_;
+    PieceChoice choice = in_order ? PieceChoice{} : choose(pieces, is_start, reserved);
+    StitchPiece piece = std::move(pieces[choice.piece]);
+    if (in_order) {
+      pieces.erase(pieces.begin());
+    } else {
+      if (reserved && reserved->piece == pieces.size() - 1) reserved->piece = choice.piece;
+      std::swap(pieces[choice.piece], pieces.back());
+      pieces.pop_back();
+    }
+
+    if (choice.backwards) piece = turned(std::move(piece));
+    bool is_last = pieces.empty() && is_last_group && !queue.has_ready_group();
+    if (is_last && !reserved && !is_start && is_better_turned(piece, queue)) {
+      piece = turned(std::move(piece));
+      choice.backwards = !choice.backwards;
+    }
+
+    std::size_t owner = owner_of(piece, choice.backwards);
+    PieceRole role{.is_last_group = is_last_group,
+                   .is_section_end = holds(stitches_.section_ends, group.group),
+                   .start = is_start ? start_ : std::nullopt,
+                   .end = pieces.empty() && is_last_group ? end_ : std::nullopt,
+                   .entry_vertex = choice.entry_vertex,
+                   .by_hand = placed_.edited != nullptr};
+    std::optional<PreparedPiece> prepared = prepare_piece(std::move(piece), role, context_);
+    if (!prepared) continue;
+    context_.set_strict_crossings(prepared->travel.strict);
+    PiecePrep travel = prepared->travel;
+    joiner_.join(std::move(*prepared), owner, item_.position, placed_, is_start, context_);
+    if (travel.unsewn_part) context_.add_sewn_part(*travel.unsewn_part);
+    context_.sewn().add(travel.segments);
+  }
+}
+
+PieceChoice ObjectPlacement::choose(const PieceGroup& pieces, bool is_start,
+                                    const std::optional<PieceChoice>& reserved) {
+  std::optional<Point> needle = is_start ? start_ : joiner_.needle();
+  Point from = needle.value_or(pieces.front().points.front());
+  if (pieces.size() == 1) {
+    bool is_fill = placed_.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill;
+    if (!reserved || (is_start && !is_fill)) return nearest_piece(pieces, from, std::nullopt);
+    return {0, reserved->backwards, pieces[0].closed_loop ? nearest_vertex(pieces[0], *end_).index : 0};
+  }
+  std::optional<std::size_t> kept_back;
+  if (reserved) kept_back = reserved->piece;
+  if (is_start || !needle || !can_travel()) return nearest_piece(pieces, from, kept_back);
+  return nearest_reachable_piece(pieces, from, kept_back, context_, joiner_.has_begun_object());
+}
+
+/// Whether sewing the object's last piece the other way round costs fewer cuts, before it and after it.
+bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueue& queue) {
+  if (piece.closed_loop || !piece.reversed || (queue.is_empty() && !next_object_)) return false;
+  std::vector<std::vector<PieceGroup>> waiting = queue.waiting();
+  WhatFollows next{waiting, next_object_ ? &*next_object_ : nullptr};
+  std::optional<Point> needle = joiner_.has_begun_block() ? joiner_.needle() : std::nullopt;
+  auto cuts = [&](const Polyline& points) {
+    return count_cuts(context_, needle, joiner_.is_trim_wanted(), joiner_.has_begun_object(), points.front(),
+                      points.back(), next);
+  };
+  return cuts(*piece.reversed) < cuts(piece.points);
+}
+
+/// The object that a piece belongs to: of several rails sewn as one, each brings its own columns. Records
+/// which way round a satin column was sewn, once for each: its colours are sewn one after another.
+std::size_t ObjectPlacement::owner_of(const StitchPiece& piece, bool backwards) {
+  if (!piece.direction) return item_.members.front();
+  std::size_t owner = item_.members[piece.part < item_.members.size() ? piece.part : 0];
+  if (item_.merged) return owner;
+  std::vector<ObjectLink>& links = design_.object_links;
+  for (std::size_t i = links.size(); i-- > 0 && links[i].object == owner;) {
+    if (links[i].part == piece.part) return owner;
+  }
+  links.push_back({.object = owner, .part = piece.part, .flipped = *piece.direction != backwards});
+  return owner;
 }
 
 }  // namespace
 
 void PiecePlacer::place(const WorkItem& item, ObjectStitches stitches) {
-  const DesignObject& object = item.object(objects_);
-  std::size_t last_group = last_sewn_group(stitches);
-  for (std::size_t group = 0; group < stitches.groups.size(); ++group) {
-    if (holds(stitches.stops, group)) blocks_.stop_before_next();
-    if (stitches.groups[group].empty()) continue;
-    blocks_.sew_in(colour_of_group(stitches, group, object.thread_rgb), item.members);
-
-    // Later groups of the object are sewn over an earlier one, unless a section ends with it.
-    bool sewn_over = !object.edited && group != last_group && !holds(stitches.section_ends, group);
-    for (StitchPiece& piece : stitches.groups[group]) {
-      std::size_t covered = sewn_over ? std::numeric_limits<std::size_t>::max() : piece.covered_head;
-      place_piece(item, std::move(piece), object.edited ? 0 : covered);
-    }
-  }
-  if (object.params.stop == true) blocks_.stop_before_next();
-}
-
-void PiecePlacer::add_link(const ObjectLink& link) {
-  const std::vector<ObjectLink>& links = design_.object_links;
-  for (std::size_t i = links.size(); i-- > 0 && links[i].object == link.object;) {
-    if (links[i].part == link.part) return;
-  }
-  design_.object_links.push_back(link);
-}
-
-void PiecePlacer::place_piece(const WorkItem& item, StitchPiece piece, std::size_t covered) {
-  std::size_t object = item.members.front();
-  if (piece.direction && piece.part < item.members.size()) object = item.members[piece.part];
-  if (piece.direction && !item.merged) add_link({object, piece.part, *piece.direction});
-
-  Polyline points = piece.replacement ? std::move(*piece.replacement) : std::move(piece.points);
-  std::size_t marked = std::min(covered, points.size());
-  blocks_.start_run(std::move(points), object, true);
-  if (marked == 0) return;
-  std::size_t block = design_.blocks.size() - 1;
-  std::size_t run = design_.blocks.back().runs.size() - 1;
-  design_.marked_ranges.push_back(
-      {.block = block, .run = run, .from = 0, .to = marked, .kind = MarkedRange::Kind::LeadIn});
+  const DesignObject& object = item.object(plan_.outlines.objects());
+  std::optional<DesignObject> by_hand;
+  if (object.edited) by_hand = placed_by_hand(object);
+  const DesignObject& placed = by_hand ? *by_hand : object;
+  joiner_.begin_object(placed.params);
+  ObjectPlacement(plan_, item, placed, stitches, design_, blocks_, joiner_).run();
+  joiner_.end_object(placed.params);
+  plan_.grids.next_object();
 }
 
 }  // namespace purnel

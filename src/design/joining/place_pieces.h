@@ -1,17 +1,21 @@
 #pragma once
 
+#include <memory>
+
 #include "design/joining/colour_blocks.h"
+#include "design/joining/join_pieces.h"
 #include "design/objects/object_stitches.h"
 #include "design/order/work_items.h"
 #include "design/stitched_design.h"
+#include "design/travel/find_travel.h"
 
 namespace purnel {
 
-/// Lays the pieces of one object after another into the runs of a design.
+/// Decides in which order and from which end the pieces of each object are sewn, and has them joined.
 class PiecePlacer {
  public:
-  PiecePlacer(const std::vector<DesignObject>& objects, StitchedDesign& design)
-      : objects_(objects), design_(design), blocks_(design) {}
+  PiecePlacer(const TravelPlan& plan, StitchedDesign& design)
+      : plan_(plan), design_(design), blocks_(design), joiner_(plan, design, blocks_) {}
 
   /// Items come in sewing order.
   void place(const WorkItem& item, ObjectStitches stitches);
@@ -20,13 +24,10 @@ class PiecePlacer {
   void finish() { blocks_.drop_empty_block(); }
 
  private:
-  /// Once for each part: its colours are sewn one after another.
-  void add_link(const ObjectLink& link);
-  void place_piece(const WorkItem& item, StitchPiece piece, std::size_t covered);
-
-  const std::vector<DesignObject>& objects_;
+  TravelPlan plan_;
   StitchedDesign& design_;
   ColourBlocks blocks_;
+  PieceJoiner joiner_;
 };
 
 }  // namespace purnel

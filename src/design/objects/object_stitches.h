@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -11,6 +12,8 @@
 #include "params/colour.h"
 
 namespace purnel {
+
+struct ObjectAnalysis;
 
 /// Needle positions that are sewn one after another, whatever comes before and after them.
 ///
@@ -66,6 +69,9 @@ struct ObjectStitches {
 
   std::optional<FilledShape> area;  // what the stitches cover; none for lines
   std::vector<std::string> notes;   // for the user
+
+  /// Of a satin object: how it was cut. Travel asks for it again.
+  std::shared_ptr<const ObjectAnalysis> analysis;
 };
 
 }  // namespace purnel

@@ -1,0 +1,87 @@
+#include "design/joining/group_queue.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/numbers.h"
+#include "design/travel/reach.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::size_t most_tries = 12;
+
+}  // namespace
+
+GroupQueue::GroupQueue(std::vector<PieceGroup> groups,
+                       const std::vector<std::vector<std::size_t>>& piece_regions) {
+  for (std::size_t group = 0; group < groups.size(); ++group) {
+    if (piece_regions.empty()) {
+      ready_.push_back({group, std::move(groups[group])});
+      continue;
+    }
+    for (std::size_t i = 0; i < groups[group].size(); ++i) {
+      std::size_t number = piece_regions[group][i];
+      if (number >= regions_.size()) regions_.resize(number + 1);
+      Region& region = regions_[number];
+      if (region.empty() || region.back().group != group) region.push_back({group, {}});
+      region.back().pieces.push_back(std::move(groups[group][i]));
+    }
+  }
+  std::erase_if(regions_, [](const Region& region) { return region.empty(); });
+}
+
+std::optional<QueuedGroup> GroupQueue::next(std::optional<Point> needle, bool can_travel,
+                                            TravelContext& context) {
+  if (ready_.empty()) {
+    if (regions_.empty()) return std::nullopt;
+    std::size_t chosen = choose_region(needle, can_travel, context);
+    std::swap(regions_[chosen], regions_.back());
+    for (QueuedGroup& group : regions_.back()) ready_.push_back(std::move(group));
+    regions_.pop_back();
+  }
+  QueuedGroup group = std::move(ready_.front());
+  ready_.pop_front();
+  return group;
+}
+
+std::size_t GroupQueue::choose_region(std::optional<Point> needle, bool can_travel,
+                                      TravelContext& context) const {
+  if (!needle) return 0;
+  struct Rating {
+    double distance;
+    std::size_t region;
+    Point entry;
+  };
+  std::vector<Rating> ratings;
+  for (std::size_t i = 0; i < regions_.size(); ++i) {
+    Rating rating{std::numeric_limits<double>::infinity(), i, {}};
+    for (const StitchPiece& piece : regions_[i].front().pieces) {
+      EntryVertex vertex = nearest_vertex(piece, *needle);
+      if (vertex.distance < rating.distance) rating = {vertex.distance, i, piece.points[vertex.index]};
+      if (!piece.reversed) continue;
+      Point entry = piece.reversed->front();
+      if (distance(*needle, entry) < rating.distance) rating = {distance(*needle, entry), i, entry};
+    }
+    ratings.push_back(rating);
+  }
+  std::stable_sort(ratings.begin(), ratings.end(),
+                   [](const Rating& a, const Rating& b) { return total_less(a.distance, b.distance); });
+  for (std::size_t i = 0; can_travel && i < std::min(ratings.size(), most_tries); ++i) {
+    TravelResult travel = context.find_travel(*needle, ratings[i].entry, false, true);
+    if (travel.points && !travel.shown) return ratings[i].region;
+  }
+  return ratings.front().region;
+}
+
+std::vector<std::vector<PieceGroup>> GroupQueue::waiting() const {
+  std::vector<std::vector<PieceGroup>> waiting;
+  for (const Region& region : regions_) {
+    std::vector<PieceGroup>& groups = waiting.emplace_back();
+    for (const QueuedGroup& group : region) groups.push_back(group.pieces);
+  }
+  return waiting;
+}
+
+}  // namespace purnel

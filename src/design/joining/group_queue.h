@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+#include <deque>
+#include <optional>
+#include <vector>
+
+#include "design/objects/object_stitches.h"
+#include "design/travel/find_travel.h"
+
+namespace purnel {
+
+/// Pieces that may change places, with the number that their group has in `ObjectStitches`.
+struct QueuedGroup {
+  std::size_t group = 0;
+  PieceGroup pieces;
+};
+
+/// The groups of an object in the order in which they are sewn.
+///
+/// A fill that falls apart into separate areas is sewn area by area, underlay and top of each together;
+/// the next area is the nearest that the thread can get to unseen.
+class GroupQueue {
+ public:
+  GroupQueue(std::vector<PieceGroup> groups, const std::vector<std::vector<std::size_t>>& piece_regions);
+
+  /// The next group; none when all are taken. `needle` is where the thread is. With `can_travel` the area
+  /// may be reached by travel, else only the distance counts.
+  std::optional<QueuedGroup> next(std::optional<Point> needle, bool can_travel, TravelContext& context);
+
+  bool is_empty() const { return ready_.empty() && regions_.empty(); }
+  bool has_ready_group() const { return !ready_.empty(); }
+
+  /// The areas that wait, each with its groups.
+  std::vector<std::vector<PieceGroup>> waiting() const;
+
+ private:
+  using Region = std::vector<QueuedGroup>;
+
+  std::size_t choose_region(std::optional<Point> needle, bool can_travel, TravelContext& context) const;
+
+  std::deque<QueuedGroup> ready_;
+  std::vector<Region> regions_;
+};
+
+}  // namespace purnel

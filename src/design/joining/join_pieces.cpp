@@ -1,0 +1,200 @@
+#include "design/joining/join_pieces.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+#include "base/numbers.h"
+#include "design/travel/outline_travel.h"
+#include "design/travel/via_path.h"
+#include "geom/polyline.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double longest_stitch = 30;
+constexpr double longest_via = 100'000;
+constexpr double clearly_more_visible = 10;
+
+bool reports_cuts() {
+  static const bool wanted = std::getenv("PURNEL_TRIMS") != nullptr;
+  return wanted;
+}
+
+std::string in_mm(double value) {
+  return fixed_text(value / 10, 1);
+}
+std::string in_mm(Point point) {
+  return fmt::format("({}, {})", in_mm(point.x), in_mm(point.y));
+}
+
+/// In plain sight, in equal steps, without both ends.
+Polyline straight_line(Point from, Point to) {
+  Polyline points;
+  double steps = std::ceil(distance(from, to) / longest_stitch);
+  for (double step = 1; step < steps; ++step) points.push_back(from + (to - from) * (step / steps));
+  return points;
+}
+
+double total_length(std::span<const Polyline> lines) {
+  double sum = 0;
+  for (const Polyline& line : lines) sum += polyline_length(line);
+  return sum;
+}
+
+}  // namespace
+
+void PieceJoiner::begin_object(const Params& params) {
+  trim_wanted_ = trim_wanted_ || params.trim_before == true;
+}
+
+void PieceJoiner::end_object(const Params& params) {
+  bool trim = params.trim == true || (!object_begun_ && trim_wanted_);
+  bool stop = params.stop == true || (!object_begun_ && stop_pending_);
+  Join join = object_begun_ ? Join::Trim : next_join_;
+  if (params.join) join = *params.join == JoinMode::Jump ? Join::Jump : Join::Run;
+  next_join_ = stop || trim ? Join::Trim : join;
+  trim_wanted_ = trim;
+  stop_pending_ = stop;
+  object_begun_ = false;
+  if (stop) blocks_.stop_before_next();
+}
+
+void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t position,
+                       const DesignObject& placed, bool is_start, TravelContext& context) {
+  if (!has_begun_block() || !needle_) return start_run(std::move(piece), object, false);
+
+  Point to = piece.points.front();
+  Point from = *needle_;
+  TravelResult travel = context.find_travel(from, to, trim_wanted_, object_begun_);
+  if (!trim_wanted_ && !object_begun_ && placed.params.via) {
+    if (std::optional<Polyline> drawn =
+            via_path(*placed.params.via, to, object, position, placed.thread_rgb, context)) {
+      travel = {.points = std::move(drawn), .kind = TravelKind::ViaPath};
+    }
+  }
+  if (travel.shown) design_.straight_travel.push_back({from, to});
+  if (travel.points && travel.kind == TravelKind::Blend) {
+    design_.routed_travel.push_back(std::move(travel.blend_route));
+  }
+  if (!travel.points && !trim_wanted_ && !is_start && piece.travel.unsewn_part) {
+    travel.points = straight_travel_split(context, from, to, *piece.travel.unsewn_part);
+    if (travel.points) travel.kind = TravelKind::Grid;
+  }
+
+  Join join = object_begun_ || trim_wanted_ ? Join::Trim : next_join_;
+  if (!travel.points && join == Join::Run) {
+    design_.straight_travel.push_back({from, to});
+    travel = {.points = straight_line(from, to), .kind = TravelKind::Straight};
+  }
+  if (travel.points) {
+    append(*travel.points, travel.kind, piece, object, placed.edited != nullptr);
+  } else {
+    if (reports_cuts()) report_cut(object, to);
+    start_run(std::move(piece), object, join == Join::Trim);
+  }
+}
+
+std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Point to, std::size_t object,
+                                              std::size_t position, Rgb thread, TravelContext& context) {
+  BezierSubpath path = bezier_from_relative(*needle_, via, to);
+  std::vector<Polyline> drawn = segment_polylines(path.nodes);
+  std::vector<Polyline> cut = cut_to_nearest(drawn, *needle_, to);
+  if (cut != drawn) {
+    TravelGround ground{.sewn = context.ground(), .cloth = plan_.settings.background, .thread = thread};
+    auto is_hidden = [&](Point point) {
+      std::span<const std::size_t> later = plan_.order.subspan(position + 1);
+      return std::any_of(later.begin(), later.end(), [&](std::size_t other) {
+        if (!plan_.outlines.hides_thread(other)) return false;
+        const WindingIndex* index = plan_.outlines.index(other);
+        return index && index->contains(point);
+      });
+    };
+    double more = travel_visibility(ground, drawn, is_hidden) - travel_visibility(ground, cut, is_hidden);
+    if (more >= clearly_more_visible) drawn = std::move(cut);
+  }
+  if (!(total_length(drawn) <= longest_via)) return std::nullopt;
+
+  TravelPath& recorded = design_.travel_paths.emplace_back();
+  recorded.object = object;
+  for (const BezierNode& node : path.nodes) recorded.points.push_back(node.point);
+  return travel_run_stitches(drawn);
+}
+
+void PieceJoiner::has_sewn() {
+  needle_ = design_.blocks.back().runs.back().points.back();
+  trim_wanted_ = false;
+  object_begun_ = true;
+}
+
+void PieceJoiner::start_run(PreparedPiece piece, std::size_t object, bool trim_before) {
+  std::size_t covered = std::min(piece.lead_in, piece.points.size());
+  blocks_.start_run(std::move(piece.points), object, trim_before);
+  if (covered > 0) {
+    design_.marked_ranges.push_back({.block = design_.blocks.size() - 1,
+                                     .run = design_.blocks.back().runs.size() - 1,
+                                     .from = 0,
+                                     .to = covered,
+                                     .kind = MarkedRange::Kind::LeadIn});
+  }
+  has_sewn();
+}
+
+void PieceJoiner::append(const Polyline& travel, TravelKind kind, const PreparedPiece& piece,
+                         std::size_t object, bool by_hand) {
+  std::size_t block = design_.blocks.size() - 1;
+  std::size_t run = design_.blocks.back().runs.size() - 1;
+  Polyline& points = design_.blocks.back().runs.back().points;
+  std::vector<RunOwner>& owners = design_.owners.back().back();
+  double min_stitch = plan_.settings.min_stitch;
+  std::size_t before = points.size();
+  auto sew = [&](Point point) {
+    if (distance(points.back(), point) >= min_stitch) points.push_back(point);
+  };
+
+  // Travel belongs to the object that it leads into.
+  if (owners.back().object != object) owners.push_back({before, object});
+  for (Point point : travel) sew(point);
+  Point first = piece.points.front();
+  while (points.size() > before && distance(points.back(), first) < min_stitch) points.pop_back();
+  std::size_t arrived = points.size();
+
+  if (!object_begun_) {
+    design_.object_ranges.push_back({block, run, before, arrived});
+  } else if (!by_hand && arrived > before) {
+    design_.marked_ranges.push_back({block, run, before, arrived, MarkedRange::Kind::WithinObject});
+  }
+  if (distance(*needle_, first) > plan_.settings.hop) {
+    design_.connections.push_back({.object = object,
+                                   .block = block,
+                                   .run = run,
+                                   .point_before = before - 1,
+                                   .point_after = arrived,
+                                   .kind = kind});
+  }
+
+  for (Point point : piece.points) sew(point);
+  std::size_t sewn = points.size() - arrived;
+  design_.object_stitch_counts.at(object) += sewn;
+  std::size_t covered = std::min(piece.lead_in, piece.points.size());
+  std::size_t skipped = piece.points.size() - sewn;
+  if (covered > skipped) {
+    design_.marked_ranges.push_back(
+        {block, run, arrived, arrived + covered - skipped, MarkedRange::Kind::LeadIn});
+  }
+  has_sewn();
+}
+
+void PieceJoiner::report_cut(std::size_t object, Point to) const {
+  std::string line = fmt::format("trim before shape {} ({}): {} -> {}, {} mm (a hop is {}){}\n", object,
+                                 plan_.outlines.objects()[object].id, in_mm(*needle_), in_mm(to),
+                                 in_mm(distance(*needle_, to)), in_mm(plan_.settings.hop),
+                                 trim_wanted_ ? ", asked for" : "");
+  std::fputs(line.c_str(), stderr);
+}
+
+}  // namespace purnel

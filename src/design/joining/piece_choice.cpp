@@ -1,0 +1,96 @@
+#include "design/joining/piece_choice.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "base/numbers.h"
+#include "design/travel/reach.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::size_t most_tries = 12;
+constexpr double about_as_near = 10;
+
+struct Candidate {
+  double distance;
+  PieceChoice choice;
+  Point entry;
+};
+
+/// Every way into every piece, in list order, forwards before backwards.
+std::vector<Candidate> ways_in(std::span<const StitchPiece> group, Point from,
+                               std::optional<std::size_t> reserved) {
+  std::vector<Candidate> ways;
+  for (std::size_t i = 0; i < group.size(); ++i) {
+    if (i == reserved) continue;
+    EntryVertex vertex = nearest_vertex(group[i], from);
+    ways.push_back({vertex.distance, {i, false, vertex.index}, group[i].points[vertex.index]});
+    if (!group[i].reversed) continue;
+    Point entry = group[i].reversed->front();
+    ways.push_back({distance(from, entry), {i, true, 0}, entry});
+  }
+  return ways;
+}
+
+bool is_nearer(const Candidate& a, const Candidate& b) {
+  return total_less(a.distance, b.distance);
+}
+
+}  // namespace
+
+PieceChoice nearest_piece(std::span<const StitchPiece> group, Point from,
+                          std::optional<std::size_t> reserved) {
+  std::vector<Candidate> ways = ways_in(group, from, reserved);
+  return std::min_element(ways.begin(), ways.end(), is_nearer)->choice;
+}
+
+PieceChoice nearest_reachable_piece(std::span<const StitchPiece> group, Point from,
+                                    std::optional<std::size_t> reserved, TravelContext& context,
+                                    bool allow_own) {
+  std::vector<Candidate> ways = ways_in(group, from, reserved);
+  std::stable_sort(ways.begin(), ways.end(), is_nearer);
+  std::size_t tries = std::min(ways.size(), most_tries);
+  for (std::size_t i = 0; i < tries; ++i) {
+    TravelResult travel = context.find_travel(from, ways[i].entry, false, allow_own);
+    if (travel.points && !travel.shown) return ways[i].choice;
+  }
+  return ways.front().choice;
+}
+
+PieceChoice piece_to_end_with(std::span<const StitchPiece> group, Point end, std::optional<Point> start) {
+  struct Ending {
+    PieceChoice choice;
+    double from_end;
+    double from_start;
+  };
+  std::vector<Ending> endings;
+  auto rate = [&](std::size_t piece, bool backwards, std::size_t vertex, double from_end, Point first) {
+    endings.push_back({{piece, backwards, vertex}, from_end, start ? distance(*start, first) : 0});
+  };
+  for (std::size_t i = 0; i < group.size(); ++i) {
+    const StitchPiece& piece = group[i];
+    if (piece.closed_loop) {
+      EntryVertex vertex = nearest_vertex(piece, end);
+      rate(i, false, vertex.index, vertex.distance, piece.points[vertex.index]);
+      continue;
+    }
+    rate(i, false, 0, distance(end, piece.points.back()), piece.points.front());
+    if (piece.reversed) rate(i, true, 0, distance(end, piece.reversed->back()), piece.reversed->front());
+  }
+
+  double nearest = endings.front().from_end;
+  for (const Ending& ending : endings) nearest = std::fmin(nearest, ending.from_end);
+  const Ending* best = nullptr;
+  for (const Ending& ending : endings) {
+    if (!(ending.from_end <= nearest + about_as_near)) continue;
+    if (!best || ending.from_start > best->from_start ||
+        (ending.from_start == best->from_start && ending.from_end <= best->from_end)) {
+      best = &ending;
+    }
+  }
+  return best ? best->choice : PieceChoice{};
+}
+
+}  // namespace purnel

@@ -1,0 +1,101 @@
+#include "design/joining/prepare_piece.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "design/travel/segments.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double longest_stitch = 30;
+constexpr std::size_t most_crossings = 5;  // on the way to where the object ends
+constexpr std::size_t all_of_it = std::numeric_limits<std::size_t>::max();
+
+void enter_loop_at(Polyline& loop, std::size_t vertex) {
+  if (vertex == 0) return;
+  loop.pop_back();
+  std::rotate(loop.begin(), loop.begin() + static_cast<std::ptrdiff_t>(vertex), loop.end());
+  loop.push_back(loop.front());
+}
+
+/// Where the underlay of a piece ends after its points were thinned: `mark` was the first point after it.
+std::size_t covered_head(const Polyline& points, std::size_t before, Point mark) {
+  for (std::size_t i = std::min(before + 1, points.size()); i-- > 0;) {
+    if (points[i] == mark) return i;
+  }
+  return std::min(before, points.size());
+}
+
+/// From the object's start position to its first stitch, without that one.
+Polyline lead_in(Point start, Point first, TravelContext& context) {
+  Polyline points;
+  if (context.is_within_own_area(start, first)) {
+    double steps = std::ceil(distance(start, first) / longest_stitch);
+    for (double step = 0; step < steps; ++step) points.push_back(start + (first - start) * (step / steps));
+    return points;
+  }
+  if (std::optional<Polyline> way = context.along_outline(start, first)) {
+    points.push_back(start);
+    points.insert(points.end(), way->begin(), way->end() - 1);
+  }
+  return points;
+}
+
+/// From the last stitch to the object's end position.
+Polyline lead_out(Point last, Point end, const PiecePrep& travel, TravelContext& context) {
+  if (context.checks_crossings()) {
+    std::size_t crossed =
+        context.sewn().count_crossings(last, end) + count_crossings(last, end, travel.segments);
+    if (crossed >= most_crossings) {
+      if (std::optional<Polyline> way = context.along_outline(last, end)) return std::move(*way);
+    }
+  }
+  Polyline points;
+  double steps = std::ceil(distance(last, end) / longest_stitch);
+  for (double step = 1; step <= steps; ++step) points.push_back(last + (end - last) * (step / steps));
+  return points;
+}
+
+}  // namespace
+
+StitchPiece turned(StitchPiece piece) {
+  std::swap(piece.points, piece.reversed.value());
+  std::swap(piece.replacement, piece.replacement_reversed);
+  std::swap(piece.covered_head, piece.covered_head_reversed);
+  return piece;
+}
+
+std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& role, TravelContext& context) {
+  double min_stitch = context.settings().min_stitch;
+  std::size_t underlay = piece.covered_head;
+  bool has_underlay = underlay > 0 && underlay < piece.points.size();
+  Point after_underlay = has_underlay ? piece.points[underlay] : Point{};
+
+  if (piece.closed_loop) enter_loop_at(piece.points, role.entry_vertex);
+  PreparedPiece prepared;
+  prepared.travel = simplify_travel(context, piece.points, piece, role.is_last_group, role.is_section_end);
+  prepared.points = piece.replacement ? std::move(*piece.replacement) : std::move(piece.points);
+  if (!thin_to_min_stitch(prepared.points, min_stitch)) return std::nullopt;
+
+  if (!role.by_hand && !role.is_last_group && !role.is_section_end) {
+    prepared.lead_in = all_of_it;
+  } else if (!role.by_hand && has_underlay) {
+    prepared.lead_in = covered_head(prepared.points, underlay, after_underlay);
+  }
+
+  if (role.start && context.has_area() && distance(*role.start, prepared.points.front()) > min_stitch) {
+    Polyline lead = lead_in(*role.start, prepared.points.front(), context);
+    if (prepared.lead_in != 0 && prepared.lead_in != all_of_it) prepared.lead_in += lead.size();
+    prepared.points.insert(prepared.points.begin(), lead.begin(), lead.end());
+  }
+  if (role.end && distance(*role.end, prepared.points.back()) > min_stitch) {
+    Polyline lead = lead_out(prepared.points.back(), *role.end, prepared.travel, context);
+    prepared.points.insert(prepared.points.end(), lead.begin(), lead.end());
+  }
+  return prepared;
+}
+
+}  // namespace purnel

@@ -1,0 +1,88 @@
+#include "design/objects/object_analysis.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "params/fingerprint.h"
+#include "stitch/satin/column_measures.h"
+#include "stitch/satin/rungs.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double narrowest_band = 6;
+constexpr double thinnest_rung = 0.5;
+
+double twice_signed_area(const Ring& ring) {
+  double sum = 0;
+  for (std::size_t i = 0; i < ring.size(); ++i) sum += cross(ring[i], ring[(i + 1) % ring.size()]);
+  return sum;
+}
+
+/// Thread can lie under a column that is too narrow to have an inside of its own.
+std::optional<Ring> widened_band(const Column& column) {
+  if (column.closed) return std::nullopt;
+  std::vector<Rung> rungs = sample_rungs(column, 5);
+  auto width = [](const Rung& rung) { return distance(rung.a, rung.b); };
+  if (std::none_of(rungs.begin(), rungs.end(),
+                   [&](const Rung& rung) { return width(rung) < narrowest_band; })) {
+    return std::nullopt;
+  }
+  for (Rung& rung : rungs) {
+    if (!(width(rung) >= thinnest_rung && width(rung) < narrowest_band)) continue;
+    Point centre = rung.a + (rung.b - rung.a) / 2;
+    Point half = (rung.a - rung.b) / width(rung) * (narrowest_band / 2);
+    rung = {centre + half, centre - half};
+  }
+  Ring band;
+  for (const Rung& rung : rungs) band.push_back(rung.a);
+  for (std::size_t i = rungs.size(); i-- > 0;) band.push_back(rungs[i].b);
+  return band;
+}
+
+std::uint64_t key_of(std::span<const Ring> rings, FillRule rule) {
+  Fingerprint key;
+  hash_shape_key(rings, rule, key);
+  return key.finish();
+}
+
+AnalysedPart analysed(const SatinPart& part) {
+  AnalysedPart result;
+  if (const auto* fill = std::get_if<SatinFill>(&part)) {
+    result.is_fill = true;
+    result.outline = fill->rings;
+  } else {
+    const Column& column = std::get<SatinColumn>(part).column;
+    result.outline = column_outline(column);
+    result.band = widened_band(column);
+  }
+  orient_rings(result.outline);
+  result.outline_key = key_of(result.outline, FillRule::NonZero);
+  if (result.band) result.band_key = key_of(std::span(&*result.band, 1), FillRule::EvenOdd);
+  return result;
+}
+
+}  // namespace
+
+void orient_rings(std::vector<Ring>& rings) {
+  std::size_t largest = 0;
+  std::vector<double> areas;
+  for (const Ring& ring : rings) {
+    areas.push_back(twice_signed_area(ring));
+    if (std::abs(areas.back()) >= std::abs(areas[largest])) largest = areas.size() - 1;
+  }
+  for (std::size_t i = 0; i < rings.size(); ++i) {
+    bool is_outer = areas[i] > 0;
+    if (is_outer != (i == largest)) std::reverse(rings[i].begin(), rings[i].end());
+  }
+}
+
+ObjectAnalysis analyse_object(const DesignObject& object) {
+  ObjectAnalysis analysis;
+  analysis.satin = satin_parts(object);
+  for (const SatinPart& part : analysis.satin) analysis.parts.push_back(analysed(part));
+  return analysis;
+}
+
+}  // namespace purnel

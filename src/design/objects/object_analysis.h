@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "design/objects/satin_parts.h"
+#include "document/design_object.h"
+
+namespace purnel {
+
+/// A piece of a satin object as travel sees it: a place where thread can hide while it is still to be
+/// sewn.
+struct AnalysedPart {
+  Shape outline;             // its largest ring runs one way round, all others the other
+  bool is_fill = false;      // a region that is no column
+  std::optional<Ring> band;  // of a column under 0.6 mm: its middle, widened to that
+  std::uint64_t outline_key = 0;
+  std::uint64_t band_key = 0;
+};
+
+/// How a satin object is cut into columns and left-over regions, in the order in which they are sewn.
+struct ObjectAnalysis {
+  std::vector<SatinPart> satin;
+  std::vector<AnalysedPart> parts;  // one for each of them
+};
+
+/// Turns rings so that the largest runs one way round and all others the other.
+void orient_rings(std::vector<Ring>& rings);
+
+ObjectAnalysis analyse_object(const DesignObject& object);
+
+}  // namespace purnel

@@ -1,0 +1,83 @@
+#include "design/travel/column_travel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geom/winding.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double longest_line = 80;
+constexpr double beside_column = 3;
+constexpr std::size_t most_crossings = 7;
+constexpr double longest_stitch = 30;
+
+/// The object's part that holds its column number `ordinal`.
+std::optional<std::size_t> part_of_column(const ObjectAnalysis& analysis, std::size_t ordinal) {
+  for (std::size_t part = 0; part < analysis.parts.size(); ++part) {
+    if (analysis.parts[part].is_fill) continue;
+    if (ordinal == 0) return part;
+    --ordinal;
+  }
+  return std::nullopt;
+}
+
+double distance_to_edge(Point point, Point a, Point b) {
+  Point side = b - a;
+  double size = dot(side, side);
+  double t = size > 0 ? std::clamp(dot(point - a, side) / size, 0.0, 1.0) : 0;
+  return distance(point, a + side * t);
+}
+
+bool is_near_part(Point point, const Shape& rings) {
+  if (shape_contains(rings, FillRule::EvenOdd, point)) return true;
+  for (const Ring& ring : rings) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      if (distance_to_edge(point, ring[i], ring[(i + 1) % ring.size()]) <= beside_column) return true;
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+PiecePrep simplify_travel(const TravelContext& context, std::span<const Point> points,
+                          const StitchPiece& piece, bool is_last_group, bool is_section_end) {
+  PiecePrep prep;
+  if (points.size() >= 2 && piece.direction && context.is_satin()) {
+    prep.unsewn_part = part_of_column(*context.analysis(), piece.part);
+    if (prep.unsewn_part && context.is_sewn(*prep.unsewn_part)) prep.unsewn_part.reset();
+  }
+  if (context.checks_crossings() && (is_last_group || is_section_end))
+    prep.segments = straight_segments(points);
+  prep.strict = context.is_satin() && (!is_last_group || is_section_end);
+  return prep;
+}
+
+std::optional<Polyline> straight_travel_split(TravelContext& context, Point from, Point to,
+                                              std::size_t part) {
+  if (!context.is_satin() || !(context.settings().travel_limit > 0)) return std::nullopt;
+  double gap = distance(from, to);
+  if (!(gap <= longest_line)) return std::nullopt;
+
+  const Shape& column = context.analysis()->parts.at(part).outline;
+  double steps = std::fmax(std::ceil(gap * 0.5), 1);
+  auto sample = [&](double step) { return from + (to - from) * (step / steps); };
+  double landing = 0;
+  while (landing <= steps && !is_near_part(sample(landing), column)) ++landing;
+  if (landing > steps || landing * gap / steps > context.settings().hop) return std::nullopt;
+  for (double step = landing; step <= steps; ++step) {
+    if (!is_near_part(sample(step), column)) return std::nullopt;
+  }
+  if (context.sewn().count_crossings(from, sample(landing)) > most_crossings) return std::nullopt;
+
+  Polyline points;
+  double stitches = std::ceil(gap / longest_stitch);
+  for (double stitch = 1; stitch < stitches; ++stitch)
+    points.push_back(from + (to - from) * (stitch / stitches));
+  return points;
+}
+
+}  // namespace purnel

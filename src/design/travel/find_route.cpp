@@ -1,0 +1,251 @@
+#include "design/travel/find_route.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <vector>
+
+#include "base/numbers.h"
+#include "geom/polyline.h"
+
+namespace purnel {
+
+namespace {
+
+using Cell = RouteGrid::Cell;
+
+constexpr double longest_stitch = 30;
+constexpr double diagonal = 1.4142135623730951;
+
+/// What a search remembers of the cells that it reached. The arrays live on from search to search: a cell
+/// counts only when its stamp is the current one, so nothing has to be cleared.
+class ReachedCells {
+ public:
+  void start(std::size_t cells) {
+    if (stamps_.size() < cells || stamp_ == std::numeric_limits<std::uint32_t>::max()) {
+      stamps_.assign(std::max(cells, stamps_.size()), 0);
+      costs_.resize(stamps_.size());
+      parents_.resize(stamps_.size());
+      stamp_ = 0;
+    }
+    ++stamp_;
+  }
+  void reach(Cell cell, double cost, Cell parent) {
+    stamps_[cell] = stamp_;
+    costs_[cell] = cost;
+    parents_[cell] = parent;
+  }
+  bool is_reached(Cell cell) const { return stamps_[cell] == stamp_; }
+  double cost(Cell cell) const { return costs_[cell]; }
+  Cell parent(Cell cell) const { return parents_[cell]; }
+
+ private:
+  std::uint32_t stamp_ = 0;
+  std::vector<std::uint32_t> stamps_;
+  std::vector<double> costs_;
+  std::vector<Cell> parents_;
+};
+
+struct OpenCell {
+  std::uint64_t key;
+  Cell cell;
+  double cost;
+};
+
+/// For a heap whose top is the entry to take next: the smallest key, then the larger cell.
+bool is_taken_later(const OpenCell& a, const OpenCell& b) {
+  if (a.key != b.key) return a.key > b.key;
+  if (a.cell != b.cell) return a.cell < b.cell;
+  return a.cost > b.cost;
+}
+
+class RouteSearch {
+ public:
+  RouteSearch(const RouteGrid& grid, double most_length)
+      : grid_(grid), most_length_(most_length), columns_(grid.columns()) {}
+
+  std::optional<Polyline> run(Point from, Point to, double slack) {
+    std::optional<Cell> goal = grid_.free_cell(to, 0);
+    if (!goal) return std::nullopt;
+    std::optional<Cell> start = grid_.free_cell(from, slack, grid_.component(*goal));
+    if (!start || !reach_goal(*start, *goal)) return std::nullopt;
+    return as_stitches(from, to, without_corners(cell_path(*start, *goal)));
+  }
+
+ private:
+  /// Travel along the edge of the area costs four times as much as inside.
+  double weight(Cell cell) const { return grid_.clearance(cell) < 3 ? 4 : 1; }
+  double entry_cost(Cell cell, double step) const { return step * grid_.cell_size() * weight(cell); }
+
+  bool reach_goal(Cell start, Cell goal);
+  void try_step(const OpenCell& from, Cell to, double step, Point target);
+  std::vector<Cell> cell_path(Cell start, Cell goal) const;
+  std::vector<Cell> without_corners(const std::vector<Cell>& path) const;
+  bool is_shortcut(Cell from, Cell to, double allowed_cost) const;
+  std::optional<Polyline> as_stitches(Point from, Point to, const std::vector<Cell>& cells) const;
+
+  static ReachedCells& reached() {
+    thread_local ReachedCells cells;
+    return cells;
+  }
+  static std::vector<OpenCell>& open() {
+    thread_local std::vector<OpenCell> cells;
+    return cells;
+  }
+
+  const RouteGrid& grid_;
+  double most_length_;
+  std::uint32_t columns_;
+};
+
+void push_open(std::vector<OpenCell>& open, double rest, double cost, Cell cell) {
+  // Counting what is left twice makes the search run for the goal.
+  open.push_back({to_count<std::uint64_t>((2 * rest + cost) * 16), cell, cost});
+  std::push_heap(open.begin(), open.end(), is_taken_later);
+}
+
+bool RouteSearch::reach_goal(Cell start, Cell goal) {
+  ReachedCells& cells = reached();
+  cells.start(grid_.size());
+  cells.reach(start, 0, start);
+  open().clear();
+  Point target = grid_.center(goal);
+  push_open(open(), distance(grid_.center(start), target), 0, start);
+
+  while (!open().empty()) {
+    std::pop_heap(open().begin(), open().end(), is_taken_later);
+    OpenCell next = open().back();
+    open().pop_back();
+    if (next.cost > cells.cost(next.cell) + 1e-6) continue;
+    if (next.cell == goal) return true;
+
+    std::uint32_t column = next.cell % columns_;
+    bool up = next.cell >= columns_;
+    bool down = next.cell / columns_ + 1 < grid_.rows();
+    bool left = column > 0;
+    bool right = column + 1 < columns_;
+    auto inside = [this](Cell cell) { return grid_.clearance(cell) != 0; };
+    up = up && inside(next.cell - columns_);
+    down = down && inside(next.cell + columns_);
+    left = left && inside(next.cell - 1);
+    right = right && inside(next.cell + 1);
+    if (up) try_step(next, next.cell - columns_, 1, target);
+    if (down) try_step(next, next.cell + columns_, 1, target);
+    if (left) try_step(next, next.cell - 1, 1, target);
+    if (right) try_step(next, next.cell + 1, 1, target);
+    // Never between two outside cells, nor round the corner of one.
+    if (up && left) try_step(next, next.cell - columns_ - 1, diagonal, target);
+    if (up && right) try_step(next, next.cell - columns_ + 1, diagonal, target);
+    if (down && left) try_step(next, next.cell + columns_ - 1, diagonal, target);
+    if (down && right) try_step(next, next.cell + columns_ + 1, diagonal, target);
+  }
+  return false;
+}
+
+void RouteSearch::try_step(const OpenCell& from, Cell to, double step, Point target) {
+  if (grid_.clearance(to) == 0) return;
+  ReachedCells& cells = reached();
+  double cost = from.cost + entry_cost(to, step);
+  if (cells.is_reached(to) && cost >= cells.cost(to)) return;
+  double rest = distance(grid_.center(to), target);
+  if (cost + rest > 4 * most_length_) return;
+  cells.reach(to, cost, from.cell);
+  push_open(open(), rest, cost, to);
+}
+
+std::vector<Cell> RouteSearch::cell_path(Cell start, Cell goal) const {
+  std::vector<Cell> path{goal};
+  while (path.back() != start) path.push_back(reached().parent(path.back()));
+  std::reverse(path.begin(), path.end());
+  return path;
+}
+
+std::vector<Cell> RouteSearch::without_corners(const std::vector<Cell>& path) const {
+  std::vector<double> costs(path.size());
+  for (std::size_t i = 1; i < path.size(); ++i) {
+    bool straight =
+        path[i] / columns_ == path[i - 1] / columns_ || path[i] % columns_ == path[i - 1] % columns_;
+    costs[i] = costs[i - 1] + entry_cost(path[i], straight ? 1 : diagonal);
+  }
+  std::vector<Cell> kept{path.front()};
+  for (std::size_t i = 0; i + 1 < path.size();) {
+    std::size_t next = i + 1;
+    while (next + 1 < path.size() && is_shortcut(path[i], path[next + 1], costs[next + 1] - costs[i])) ++next;
+    kept.push_back(path[next]);
+    i = next;
+  }
+  return kept;
+}
+
+/// Whether the straight line stays inside and costs no more than the way that was found.
+bool RouteSearch::is_shortcut(Cell from, Cell to, double allowed_cost) const {
+  Point a = grid_.center(from);
+  Point b = grid_.center(to);
+  double size = distance(a, b);
+  double steps = std::fmax(std::ceil(size / (0.5 * grid_.cell_size())), 1);
+  double cost = 0;
+  for (double step = 1; step <= steps; ++step) {
+    std::optional<Cell> cell = grid_.cell_at(a + (b - a) * ((step - 0.5) / steps));
+    if (!cell || grid_.clearance(*cell) == 0) return false;
+    cost += size / steps * weight(*cell);
+  }
+  return cost <= allowed_cost + 1e-6;
+}
+
+std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std::vector<Cell>& cells) const {
+  Polyline line{from};
+  double near_end = 2 * grid_.cell_size();
+  for (Cell cell : cells) {
+    Point center = grid_.center(cell);
+    if (distance(center, from) > near_end && distance(center, to) > near_end) line.push_back(center);
+  }
+  line.push_back(to);
+  if (polyline_length(line) > most_length_) return std::nullopt;
+
+  Polyline stitches;
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    double steps = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_stitch), 1);
+    for (double step = 1; step < steps; ++step) {
+      stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / steps));
+    }
+    stitches.push_back(line[i]);
+  }
+  return stitches;
+}
+
+double length_from(Point from, const Polyline& line) {
+  return line.empty() ? 0 : distance(from, line.front()) + polyline_length(line);
+}
+
+/// Over the narrowest gap between the parts of the area that the two points lie in.
+std::optional<Polyline> route_with_hop(RouteGrid& grid, Point from, Point to, double most_length,
+                                       double slack) {
+  std::optional<Cell> end = grid.free_cell(to, 0);
+  std::optional<Cell> start = grid.free_cell(from, slack);
+  if (!end || !start || grid.component(*start) == grid.component(*end)) return std::nullopt;
+  std::optional<RouteGrid::Join> join = grid.join(grid.component(*start), grid.component(*end), slack);
+  if (!join) return std::nullopt;
+
+  RouteSearch search(grid, most_length);
+  std::optional<Polyline> route = search.run(from, grid.center(join->from), slack);
+  if (!route) return std::nullopt;
+  Point landing = grid.center(join->to);
+  route->push_back(landing);
+  std::optional<Polyline> rest = search.run(landing, to, 0);
+  if (!rest) return std::nullopt;
+  route->insert(route->end(), rest->begin(), rest->end());
+  if (length_from(from, *route) > most_length) return std::nullopt;
+  return route;
+}
+
+}  // namespace
+
+std::optional<Polyline> find_route(RouteGrid& grid, Point from, Point to, double most_length, double slack) {
+  if (!(distance(from, to) <= 1.000000001 * most_length)) return std::nullopt;
+  std::optional<Polyline> route = RouteSearch(grid, most_length).run(from, to, slack);
+  if (route || !(slack > 0)) return route;
+  return route_with_hop(grid, from, to, most_length, slack);
+}
+
+}  // namespace purnel

@@ -1,0 +1,129 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "design/objects/object_analysis.h"
+#include "design/objects/object_stitches.h"
+#include "design/plan_settings.h"
+#include "design/stitched_design.h"
+#include "design/travel/blend_route.h"
+#include "design/travel/sewn_outlines.h"
+#include "design/travel/sewn_segments.h"
+#include "design/travel/travel_grids.h"
+
+namespace purnel {
+
+/// What all objects of a design share while their pieces are joined.
+struct TravelPlan {
+  const PlanSettings& settings;
+  std::span<const std::size_t> order;
+  SewnOutlines& outlines;
+  TravelGrids& grids;
+};
+
+struct TravelResult {
+  /// The stitches on the way, without its start and as a rule without its end: a way along an outline or
+  /// through a grid brings that too. None when the thread has to be cut.
+  std::optional<Polyline> points;
+  bool shown = false;  // a straight line in plain sight, short enough to be accepted
+  TravelKind kind = TravelKind::Direct;
+  Polyline blend_route = {};  // of the kind Blend: the way before it was cut into stitches
+};
+
+/// One object's view of the ground while it is sewn: where thread can hide in and around it, and what a
+/// way would cross.
+///
+/// Everything costly is worked out at its first use and kept. Asking for travel changes nothing else, so
+/// ways can be tried out and dropped.
+class TravelContext {
+ public:
+  /// `position` is the object's place in the sewing order; `object` what is sewn there.
+  TravelContext(const TravelPlan& plan, std::size_t position, const DesignObject& object,
+                const ObjectStitches& stitches);
+
+  /// A way for the thread from one needle point to another that nobody will see, or hardly. The object's
+  /// own outline and area may carry it only with `allow_own`: between two pieces of the object.
+  TravelResult find_travel(Point from, Point to, bool trim_wanted, bool allow_own);
+
+  const PlanSettings& settings() const { return plan_.settings; }
+  bool is_satin() const { return is_satin_; }
+  bool checks_crossings() const { return checks_crossings_; }
+  bool has_area() const { return stitches_.area.has_value(); }
+
+  /// What is sewn and stays in sight so far.
+  SewnSegments& sewn() { return sewn_; }
+  const ObjectAnalysis* analysis() const { return analysis_.get(); }
+
+  /// The parts of a satin object that can't hide thread any more.
+  bool is_sewn(std::size_t part) const;
+  void add_sewn_part(std::size_t part);
+
+  /// The next ways are for a piece that other pieces of the satin cover: what they cross counts more.
+  void set_strict_crossings(bool strict) { strict_crossings_ = strict; }
+
+  /// Whether every sample of a straight way, both ends left out, lies in what the object covers.
+  bool is_within_own_area(Point from, Point to);
+
+  /// A way along the object's own outline, a little inside it.
+  std::optional<Polyline> along_outline(Point from, Point to);
+
+  /// The objects sewn before this one, the latest first.
+  std::span<const ColouredArea> ground();
+
+ private:
+  struct Grids {
+    RouteGrid* hidden = nullptr;         // where travel may run
+    RouteGrid* surely_hidden = nullptr;  // the same without regions that are filled, not satin
+  };
+  /// The satin parts that still hide thread.
+  struct HidingParts {
+    Shape rings;
+    KeyedShape shape;
+  };
+
+  std::optional<Polyline> grid_route(Point from, Point to);
+  bool crosses_too_much(Point from, const Polyline& route, const Grids& grids);
+  std::optional<Polyline> blend_route(Point from, Point to, bool allow_own);
+
+  Grids grids(Point from);
+  Grids satin_grids(Point from);
+  HidingParts hiding_parts(bool with_fills) const;
+  RouteGrid* later_grid(Point from);
+  const WindingIndex* own_index();
+
+  /// Crossings that stay in sight: those on a step whose middle lies in the grid don't.
+  std::size_t exposed_crossings(std::span<const Point> way, const std::function<RouteGrid*()>& grid) const;
+
+  TravelPlan plan_;
+  std::size_t position_;
+  const DesignObject& object_;
+  const ObjectStitches& stitches_;
+  std::shared_ptr<const ObjectAnalysis> analysis_;
+  bool is_satin_;
+  bool checks_crossings_;
+  bool own_hides_;
+  double own_margin_ = 0;
+  bool strict_crossings_ = false;
+
+  SewnSegments sewn_;
+  std::vector<std::size_t> sewn_parts_;  // ascending
+
+  std::optional<WindingIndex> own_index_;
+  std::optional<WindingIndex> own_shape_index_;
+  std::optional<std::vector<Polyline>> own_outline_;
+  std::optional<std::uint64_t> own_key_;
+  std::optional<RouteGrid*> later_grid_;
+  std::optional<HidingParts> hiding_;
+  std::optional<HidingParts> surely_hiding_;
+  std::optional<std::vector<ColouredArea>> ground_;
+  std::map<std::array<std::int64_t, 5>, std::optional<Polyline>> blend_routes_;
+};
+
+}  // namespace purnel

@@ -1,0 +1,104 @@
+#include "design/travel/reach.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "geom/winding.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::size_t most_candidates = 6;
+
+double distance_to_edge(Point point, Point a, Point b) {
+  Point side = b - a;
+  double size = dot(side, side);
+  double t = size > 0 ? std::clamp(dot(point - a, side) / size, 0.0, 1.0) : 0;
+  return distance(point, a + side * t);
+}
+
+}  // namespace
+
+ReachTarget::ReachTarget(const TravelPlan& plan, std::size_t position)
+    : plan_(plan), position_(position), object_(plan.outlines.objects()[plan.order[position]]) {
+  const ObjectOutline& outline = object_.outline;
+  if (outline.is_area()) {
+    for (const Ring& ring : outline.rings) {
+      if (!ring.empty()) starts_.push_back(ring.front());
+    }
+    if (plan.outlines.hides_thread(object_)) {
+      hiding_ = KeyedShape{{outline.rings, outline.fill_rule}, shape_key(outline.rings, outline.fill_rule)};
+    }
+  } else {
+    for (const LinePath& line : outline.lines) {
+      if (line.points.empty()) continue;
+      starts_.push_back(line.points.front());
+      starts_.push_back(line.points.back());
+    }
+  }
+}
+
+bool ReachTarget::touches(Point point) const {
+  double hop = plan_.settings.hop;
+  if (!object_.outline.is_area()) {
+    return std::any_of(starts_.begin(), starts_.end(),
+                       [&](Point start) { return distance(point, start) <= hop; });
+  }
+  if (shape_contains(object_.outline.rings, object_.outline.fill_rule, point)) return true;
+  for (const Ring& ring : object_.outline.rings) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      if (distance_to_edge(point, ring[i], ring[(i + 1) % ring.size()]) <= hop) return true;
+    }
+  }
+  return false;
+}
+
+bool ReachTarget::is_reachable_from(Point point) const {
+  if (touches(point)) return true;
+  if (!(plan_.settings.travel_limit > 0)) return false;
+  const RouteGrid* grid = plan_.grids.grid(position_, hiding_ ? &*hiding_ : nullptr, {}, point);
+  if (!grid) return false;
+  return std::any_of(starts_.begin(), starts_.end(), [&](Point start) {
+    std::optional<RouteGrid::Cell> cell = grid->free_cell(start, 0);
+    return cell && grid->free_cell(point, plan_.settings.hop, grid->component(*cell));
+  });
+}
+
+EntryVertex nearest_vertex(const StitchPiece& piece, Point point) {
+  EntryVertex best{0, distance(point, piece.points.front())};
+  if (!piece.closed_loop) return best;
+  for (std::size_t i = 1; i + 1 < piece.points.size(); ++i) {
+    double away = distance(point, piece.points[i]);
+    if (away < best.distance) best = {i, away};
+  }
+  return best;
+}
+
+int count_cuts(TravelContext& context, std::optional<Point> needle, bool trim_wanted, bool allow_own,
+               Point entry, Point exit, const WhatFollows& next) {
+  int cuts = 0;
+  if (needle && !context.find_travel(*needle, entry, trim_wanted, allow_own).points) ++cuts;
+  if (next.groups.empty()) return next.object && next.object->is_reachable_from(exit) ? cuts : cuts + 1;
+
+  std::vector<std::pair<double, Point>> entries;
+  for (const std::vector<PieceGroup>& groups : next.groups) {
+    for (const StitchPiece& piece : groups.front()) {
+      EntryVertex vertex = nearest_vertex(piece, exit);
+      entries.emplace_back(vertex.distance, piece.points[vertex.index]);
+      if (piece.reversed)
+        entries.emplace_back(distance(exit, piece.reversed->front()), piece.reversed->front());
+    }
+  }
+  std::stable_sort(entries.begin(), entries.end(),
+                   [](const auto& a, const auto& b) { return total_less(a.first, b.first); });
+  if (entries.size() > most_candidates) entries.resize(most_candidates);
+  bool reached = std::any_of(entries.begin(), entries.end(), [&](const auto& candidate) {
+    TravelResult travel = context.find_travel(exit, candidate.second, false, true);
+    return travel.points && !travel.shown;
+  });
+  return reached ? cuts : cuts + 1;
+}
+
+}  // namespace purnel

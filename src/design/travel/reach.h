@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "design/objects/object_stitches.h"
+#include "design/travel/find_travel.h"
+
+namespace purnel {
+
+/// What is sewn next, as a place that the thread should be able to get to without a cut.
+class ReachTarget {
+ public:
+  /// `position` is the target's place in the sewing order.
+  ReachTarget(const TravelPlan& plan, std::size_t position);
+
+  /// Whether a point touches the target or lies in the same hidden area as one of its starts.
+  bool is_reachable_from(Point point) const;
+
+ private:
+  bool touches(Point point) const;
+
+  TravelPlan plan_;
+  std::size_t position_;
+  const DesignObject& object_;
+  std::vector<Point> starts_;  // of an area its rings' first points, of lines both ends of each
+  std::optional<KeyedShape> hiding_;
+};
+
+/// The vertex at which a closed loop is best entered from a point, and how far it is; for an open piece
+/// its first point.
+struct EntryVertex {
+  std::size_t index = 0;
+  double distance = 0;
+};
+EntryVertex nearest_vertex(const StitchPiece& piece, Point point);
+
+/// What may be sewn after a piece: one of some lists of groups, or the next object.
+struct WhatFollows {
+  std::span<const std::vector<PieceGroup>> groups;
+  const ReachTarget* object = nullptr;
+};
+
+/// How many cuts it costs to come from `needle`, when there is one, to `entry`, and to go on from `exit`:
+/// 0, 1 or 2.
+int count_cuts(TravelContext& context, std::optional<Point> needle, bool trim_wanted, bool allow_own,
+               Point entry, Point exit, const WhatFollows& next);
+
+}  // namespace purnel

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+/// Somebody else's rings with the rule that they are read under.
+struct ShapeView {
+  std::span<const Ring> rings;
+  FillRule rule = FillRule::NonZero;
+};
+
+/// Where travel may run unseen, as a raster of square cells.
+///
+/// A cell is inside when its centre lies in one of the shapes. Inside cells know how far they are from
+/// the edge (`clearance`, 1 to 3) and which connected part of the area they belong to. A frame of one
+/// cell lies around the box. The cells grow with the box: there are never more than 4 million.
+class RouteGrid {
+ public:
+  using Cell = std::uint32_t;
+
+  /// None for an empty box.
+  static std::optional<RouteGrid> build(std::span<const ShapeView> shapes, const Box& box);
+
+  std::uint32_t columns() const { return columns_; }
+  std::uint32_t rows() const { return rows_; }
+  double cell_size() const { return cell_size_; }
+  std::size_t size() const { return clearance_.size(); }
+
+  /// 0 outside, then 1 at the edge, 2, and 3 for all that lies deeper.
+  int clearance(Cell cell) const { return clearance_[cell]; }
+
+  /// Parts count from 1; cells that only touch at a corner aren't connected.
+  std::uint32_t component(Cell cell) const { return components_[cell]; }
+
+  Point center(Cell cell) const {
+    return {origin_.x + (cell % columns_ + 0.5) * cell_size_,
+            origin_.y + (cell / columns_ + 0.5) * cell_size_};
+  }
+
+  /// The cell that holds a point; none beyond the grid.
+  std::optional<Cell> cell_at(Point point) const;
+  bool is_inside(Point point) const;
+
+  /// The inside cell whose centre lies nearest to a point: at most 3 cells away, or `radius` and one
+  /// cell, but never more than 16. With a component, only of that one.
+  std::optional<Cell> free_cell(Point point, double radius,
+                                std::optional<std::uint32_t> component = std::nullopt) const;
+
+  /// The nearest pair of cells of two parts, if they lie within `slack` and a cell of each other.
+  struct Join {
+    Cell from;
+    Cell to;
+  };
+  std::optional<Join> join(std::uint32_t from, std::uint32_t to, double slack);
+
+ private:
+  RouteGrid(const Box& box, double cell_size, std::uint32_t columns, std::uint32_t rows);
+  void mark(const ShapeView& shape, std::vector<std::vector<std::pair<double, int>>>& crossings);
+  void mark_span(std::uint32_t row, double from, double to);
+  void measure_clearance();
+  void number_components();
+  std::optional<Join> find_join(std::uint32_t from, std::uint32_t to, double slack) const;
+
+  struct KnownJoin {
+    std::uint32_t from;
+    std::uint32_t to;
+    double slack;
+    std::optional<Join> join;
+  };
+
+  Point origin_;
+  double cell_size_;
+  std::uint32_t columns_;
+  std::uint32_t rows_;
+  std::vector<std::uint8_t> clearance_;
+  std::vector<std::uint32_t> components_;
+  std::vector<KnownJoin> joins_;
+};
+
+}  // namespace purnel

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+/// One straight stretch of thread.
+struct Segment {
+  Point from;
+  Point to;
+};
+
+/// The straight stretches that a line is made of: steps that go on in the direction of the first one are
+/// one stretch.
+std::vector<Segment> straight_segments(std::span<const Point> points);
+
+/// Thins a line so that no stitch is shorter than the minimum. One too small for even one stitch becomes
+/// a short tack, back and forth over its middle. False when nothing of it lies 0.1 mm away from its start:
+/// then there is nothing to sew.
+bool thin_to_min_stitch(Polyline& points, double min_stitch);
+
+}  // namespace purnel
