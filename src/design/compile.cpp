@@ -9,6 +9,8 @@
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
 #include "design/order/work_items.h"
+#include "design/travel/sewn_outlines.h"
+#include "design/travel/travel_grids.h"
 
 namespace purnel {
 
@@ -21,6 +23,17 @@ bool is_hidden(const DesignObject& object) {
 /// Later objects cover it whole.
 bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cut) {
   return own.is_area() && !own.rings.empty() && cut && cut->is_area() && cut->rings.empty();
+}
+
+/// How the satin objects were cut, as far as their stitches tell.
+std::vector<std::shared_ptr<const ObjectAnalysis>> analyses_of(std::span<const WorkItem> items,
+                                                               std::span<const ObjectStitches> results,
+                                                               std::size_t objects) {
+  std::vector<std::shared_ptr<const ObjectAnalysis>> analyses(objects);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    if (!items[i].merged) analyses[items[i].members.front()] = results[i].analysis;
+  }
+  return analyses;
 }
 
 StitchedDesign compile_visible(std::string_view name, const std::vector<DesignObject>& objects,
@@ -42,7 +55,10 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
     return stitch_object_job(object, left && !items[i].merged ? *left : object.outline, settings);
   });
 
-  PiecePlacer placer(objects, design);
+  SewnOutlines outlines(objects, settings, analyses_of(items, results, objects.size()));
+  TravelGrids grids(outlines, design.order, settings);
+  PiecePlacer placer({.settings = settings, .order = design.order, .outlines = outlines, .grids = grids},
+                     design);
   for (std::size_t i = 0; i < items.size(); ++i) {
     for (std::string& note : results[i].notes) {
       design.notes.push_back({.object = items[i].members.front(), .text = std::move(note)});

@@ -43,7 +43,14 @@ SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanS
 
 std::shared_ptr<const ObjectAnalysis> SewnOutlines::analysis(std::size_t object) {
   std::shared_ptr<const ObjectAnalysis>& analysis = analyses_[object];
-  if (!analysis) analysis = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object]));
+  if (!analysis) {
+    try {
+      analysis = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object]));
+    } catch (const std::exception&) {
+      // Its own stitches have failed too and say so. It covers nothing.
+      analysis = std::make_shared<ObjectAnalysis>();
+    }
+  }
   return analysis;
 }
 
