@@ -56,6 +56,9 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
   });
 
   SewnOutlines outlines(objects, settings, analyses_of(items, results, objects.size()));
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    if (!has_pieces(results[i])) outlines.leave_out(items[i].members.front());
+  }
   TravelGrids grids(outlines, design.order, settings);
   PiecePlacer placer({.settings = settings, .order = design.order, .outlines = outlines, .grids = grids},
                      design);

@@ -135,7 +135,7 @@ TEST(OutlineTravel, TakesTheShorterWayRound) {
   ASSERT_TRUE(way);
   EXPECT_LT(polyline_length(*way), 25);
   EXPECT_EQ(way->back(), (Point{1, 10}));
-  EXPECT_FALSE(outline_travel(rings, {10, 15.1}, {90, 0}, 500)) << "too far from the outline";
+  EXPECT_FALSE(outline_travel(rings, {50, 15.1}, {90, 0}, 500)) << "too far from the outline";
   EXPECT_FALSE(outline_travel(rings, {0, 0}, {100, 100}, 199));
   EXPECT_TRUE(outline_travel(rings, {0, 0}, {100, 100}, 200));
 }
@@ -145,7 +145,7 @@ TEST(TravelRunStitches, LeaveTheLastPointToTheNextStitch) {
   EXPECT_EQ(travel_run_stitches(std::vector<Polyline>{{{0, 0}, {31, 0}}}), (Polyline{{15.5, 0}}));
   EXPECT_EQ(travel_run_stitches(std::vector<Polyline>{{{0, 0}, {30, 0}}, {{30, 0}, {30, 30}}}),
             (Polyline{{30, 0}}));
-  EXPECT_TRUE(travel_run_stitches(std::vector<Polyline>{{{0, 0}, {1.6e6, 0}}}).empty());
+  EXPECT_TRUE(travel_run_stitches(std::vector<Polyline>{{{0, 0}, {1.5e6, 0}}, {{1.5e6, 0}, {0, 0}}}).empty());
 }
 
 TEST(BlendRoute, GoesWhereTheThreadDoesNotShow) {

@@ -191,7 +191,7 @@ void PiecePlacer::place(const WorkItem& item, ObjectStitches stitches) {
   if (object.edited) by_hand = placed_by_hand(object);
   const DesignObject& placed = by_hand ? *by_hand : object;
   joiner_.begin_object(placed.params);
-  ObjectPlacement(plan_, item, placed, stitches, design_, blocks_, joiner_).run();
+  if (has_pieces(stitches)) ObjectPlacement(plan_, item, placed, stitches, design_, blocks_, joiner_).run();
   joiner_.end_object(placed.params);
   plan_.grids.next_object();
 }

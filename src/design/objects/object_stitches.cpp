@@ -1,5 +1,7 @@
 #include "design/objects/object_stitches.h"
 
+#include <algorithm>
+
 namespace purnel {
 
 StitchPiece one_way_piece(Polyline points) {
@@ -21,6 +23,11 @@ StitchPiece loop_piece(Polyline points) {
   StitchPiece piece = one_way_piece(std::move(points));
   piece.closed_loop = true;
   return piece;
+}
+
+bool has_pieces(const ObjectStitches& stitches) {
+  return std::any_of(stitches.groups.begin(), stitches.groups.end(),
+                     [](const PieceGroup& group) { return !group.empty(); });
 }
 
 }  // namespace purnel

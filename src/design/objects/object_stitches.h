@@ -74,4 +74,6 @@ struct ObjectStitches {
   std::shared_ptr<const ObjectAnalysis> analysis;
 };
 
+bool has_pieces(const ObjectStitches& stitches);
+
 }  // namespace purnel

@@ -33,6 +33,9 @@ class SewnOutlines {
 
   const std::vector<DesignObject>& objects() const { return objects_; }
 
+  /// No stitches came of this object, so nothing can hide under it.
+  void leave_out(std::size_t object) { slots_[object] = {.known = true}; }
+
   /// The box in which an object's stitches can fall.
   const Box& bounds(std::size_t object) const { return bounds_[object]; }
 
@@ -52,9 +55,9 @@ class SewnOutlines {
  private:
   struct Slot {
     bool known = false;
-    std::optional<KeyedShape> outline;
-    Shape rings;  // of a satin object
-    std::optional<WindingIndex> index;
+    std::optional<KeyedShape> outline = {};
+    Shape rings = {};  // of a satin object
+    std::optional<WindingIndex> index = {};
   };
 
   const std::vector<DesignObject>& objects_;
