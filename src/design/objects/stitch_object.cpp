@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "design/objects/fill_with_underlay.h"
+#include "design/objects/object_analysis.h"
 #include "design/objects/outline_point.h"
 #include "design/objects/pattern_settings.h"
 #include "design/objects/satin_object.h"
@@ -155,7 +156,12 @@ ObjectStitches stitch_object(const DesignObject& object, const ObjectOutline& ou
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
   if (kind == StitchKind::Skip) return {};
   if (object.edited) return edited_path(object);
-  if (kind == StitchKind::Satin) return satin_object(object, settings);
+  if (kind == StitchKind::Satin) {
+    auto analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
+    ObjectStitches satin = satin_object(object, settings, analysis->satin);
+    satin.analysis = std::move(analysis);
+    return satin;
+  }
   ObjectStitches stitches =
       outline.is_area() ? stitch_area(object, outline, settings) : stitch_lines(object, outline, settings);
   note_missing_kind(kind, outline.is_area(), stitches.notes);
