@@ -39,19 +39,6 @@ void take_escape(std::string_view& text, std::string& name) {
   }
 }
 
-std::string take_name(std::string_view& text) {
-  std::string name;
-  while (!text.empty() && (is_name_character(text[0]) || text[0] == '\\')) {
-    if (text[0] == '\\') {
-      take_escape(text, name);
-    } else {
-      name += text[0];
-      text.remove_prefix(1);
-    }
-  }
-  return name;
-}
-
 bool take_blanks(std::string_view& text) {
   std::size_t size = text.size();
   text = text.substr(std::min(text.find_first_not_of(" \t\r\n\f"), size));
@@ -71,6 +58,19 @@ bool has_word(std::string_view words, std::string_view word) {
 
 }  // namespace
 
+std::string take_css_name(std::string_view& text) {
+  std::string name;
+  while (!text.empty() && (is_name_character(text[0]) || text[0] == '\\')) {
+    if (text[0] == '\\') {
+      take_escape(text, name);
+    } else {
+      name += text[0];
+      text.remove_prefix(1);
+    }
+  }
+  return name;
+}
+
 const XmlAttribute* plain_attribute(const XmlNode& node, std::string_view name) {
   for (const XmlAttribute& attribute : node.attributes) {
     if (attribute.name == name && attribute.prefix.empty()) return &attribute;
@@ -81,7 +81,7 @@ const XmlAttribute* plain_attribute(const XmlNode& node, std::string_view name) 
 bool CssSelector::take_attribute_test(std::string_view& text, Compound& compound) {
   text.remove_prefix(1);
   take_blanks(text);
-  AttributeTest test{take_name(text), 0, {}};
+  AttributeTest test{take_css_name(text), 0, {}};
   take_blanks(text);
   if (test.name.empty() || text.empty()) return false;
   if (text[0] != ']') {
@@ -98,7 +98,7 @@ bool CssSelector::take_attribute_test(std::string_view& text, Compound& compound
       test.value = text.substr(1, end - 1);
       text.remove_prefix(end + 1);
     } else {
-      test.value = take_name(text);
+      test.value = take_css_name(text);
     }
     take_blanks(text);
   }
@@ -119,7 +119,7 @@ bool CssSelector::take_part(std::string_view& text, Compound& compound) {
   char mark = text[0];
   if (mark != '#' && mark != '.') return false;
   text.remove_prefix(1);
-  std::string name = take_name(text);
+  std::string name = take_css_name(text);
   if (name.empty()) return false;
   (mark == '#' ? compound.ids : compound.classes).push_back(std::move(name));
   return true;
@@ -135,7 +135,7 @@ std::optional<CssSelector> CssSelector::parse(std::string_view text) {
     if (text[0] == '*') {
       text.remove_prefix(1);
     } else {
-      compound.type = take_name(text);
+      compound.type = take_css_name(text);
       if (compound.type.empty() && std::string_view("#.[:").find(text[0]) == std::string_view::npos) {
         return std::nullopt;
       }

@@ -52,6 +52,9 @@ class CssSelector {
   std::uint32_t weight_ = 0;
 };
 
+/// Takes a name off the front of a style sheet, with its escapes resolved; empty when there is none.
+std::string take_css_name(std::string_view& text);
+
 /// The attribute of this name that has no prefix; null when there is none.
 const XmlAttribute* plain_attribute(const XmlNode& node, std::string_view name);
 

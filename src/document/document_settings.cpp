@@ -1,0 +1,127 @@
+#include "document/document_settings.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/unicode.h"
+#include "document/percent.h"
+#include "params/fabric.h"
+
+namespace purnel {
+
+namespace {
+
+bool is_lower_or_digit(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9');
+}
+
+bool is_letter_or_digit_byte(char c) {
+  return is_lower_or_digit(c) || (c >= 'A' && c <= 'Z');
+}
+
+bool is_machine_id(std::string_view text) {
+  return !text.empty() &&
+         std::all_of(text.begin(), text.end(), [](char c) { return c == '-' || is_lower_or_digit(c); });
+}
+
+bool is_chats_value(std::string_view text) {
+  return !text.empty() && text.size() <= 32 && std::all_of(text.begin(), text.end(), is_letter_or_digit_byte);
+}
+
+/// Older files have the number of a hoop in a list.
+HoopSize read_hoop(std::string_view value) {
+  constexpr std::array<HoopSize, 3> numbered{{{100, 100}, {70, 70}, {130, 180}}};
+  if (std::optional<HoopSize> size = parse_hoop_size(value)) return *size;
+  std::optional<std::uint64_t> number = parse_whole<std::uint64_t>(value);
+  return number && *number < numbered.size() ? numbered[*number] : HoopSize{};
+}
+
+double read_length(std::string_view value) {
+  std::optional<double> number = parse_number(value);
+  return number && !std::isnan(*number) ? *number : 0;
+}
+
+std::optional<Rgb> read_cloth(std::string_view value) {
+  if (value.size() != 6) return std::nullopt;
+  if (value.starts_with('+')) value.remove_prefix(1);
+  std::uint32_t number = 0;
+  auto result = std::from_chars(value.data(), value.data() + value.size(), number, 16);
+  if (result.ec != std::errc() || result.ptr != value.data() + value.size()) return std::nullopt;
+  return Rgb{static_cast<std::uint8_t>(number >> 16), static_cast<std::uint8_t>(number >> 8),
+             static_cast<std::uint8_t>(number)};
+}
+
+void read_setting(DocumentSettings& settings, std::string_view key, std::string_view value) {
+  if (key == "hat") {
+    settings.hat = value == "1";
+  } else if (key == "overlaps") {
+    settings.overlaps = value == "1";
+  } else if (key == "oversewn") {
+    settings.oversewn = value == "1";
+  } else if (key == "group") {
+    settings.group = value != "0";
+  } else if (key == "hoop") {
+    settings.hoop = read_hoop(value);
+  } else if (key == "fabric") {
+    if (find_fabric(value)) settings.fabric = value;
+  } else if (key == "machine") {
+    if (is_machine_id(value)) settings.machine = value;
+  } else if (key == "minst") {
+    if (std::optional<double> number = parse_finite(value)) settings.minst = std::clamp(*number, 0.1, 1.0);
+  } else if (key == "lock") {
+    settings.lock = parse_lock_spec(value).value_or(LockSpec{});
+  } else if (key == "look") {
+    settings.look = fabric_class(value);
+  } else if (key == "connect") {
+    settings.connect = read_length(value);
+  } else if (key == "blend") {
+    settings.blend = std::clamp(read_length(value), 0.0, 15.0);
+  } else if (key == "cloth") {
+    if (std::optional<Rgb> colour = read_cloth(value)) settings.cloth = *colour;
+  } else if (key == "chats") {
+    if (is_chats_value(value)) settings.chats = value;
+  } else if (key == "ignore") {
+    settings.ignore = percent_decoded_pieces(value);
+  }
+}
+
+}  // namespace
+
+DocumentSettings parse_document_settings(std::string_view text) {
+  DocumentSettings settings;
+  for (std::string_view token : split_white_space(text)) {
+    std::size_t equals = token.find('=');
+    if (equals == std::string_view::npos) continue;
+    read_setting(settings, token.substr(0, equals), token.substr(equals + 1));
+  }
+  return settings;
+}
+
+std::string document_settings_text(const DocumentSettings& settings) {
+  const DocumentSettings defaults;
+  std::string text = "fabric=" + settings.fabric + " overlaps=" + (settings.overlaps ? "1" : "0") +
+                     " hat=" + (settings.hat ? "1" : "0") + " hoop=" + hoop_size_text(settings.hoop);
+  if (!settings.group) text += " group=0";
+  if (settings.connect > 0) text += " connect=" + short_number_text(settings.connect);
+  if (settings.blend > 0) text += " blend=" + short_number_text(settings.blend);
+  if (settings.oversewn) text += " oversewn=1";
+  if (settings.cloth != defaults.cloth) text += " cloth=" + hex_text(settings.cloth).substr(1);
+  if (settings.look) text += " look=" + std::string(fabric_class_name(*settings.look));
+  if (settings.machine && is_machine_id(*settings.machine)) text += " machine=" + *settings.machine;
+  if (settings.minst != defaults.minst) text += " minst=" + short_number_text(settings.minst);
+  if (settings.lock != defaults.lock) text += " lock=" + lock_spec_text(settings.lock);
+  if (settings.chats && is_chats_value(*settings.chats)) text += " chats=" + *settings.chats;
+  if (!settings.ignore.empty()) {
+    text += " ignore=";
+    for (const std::string& entry : settings.ignore) {
+      if (&entry != &settings.ignore.front()) text += ',';
+      text += percent_encoded(entry, "#-.:_~");
+    }
+  }
+  return text;
+}
+
+}  // namespace purnel

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "base/xml.h"
+
+namespace purnel {
+
+/// The element's `id`; null when it has none.
+const XmlAttribute* id_attribute(const XmlNode& element);
+
+/// Empty when it has none.
+std::string_view id_of(const XmlNode& element);
+
+/// `path`, `rect`, `text` and the like: what can become objects. Namespaces are never compared.
+bool is_shape_element(const XmlNode& element);
+
+/// For every node, whether it stands inside `defs`, `symbol`, `mask` or another element whose content is
+/// drawn elsewhere or never.
+std::vector<bool> set_aside_nodes(const XmlDocument& xml);
+
+/// The first element with each id.
+std::unordered_map<std::string_view, std::uint32_t> id_index(const XmlDocument& xml);
+
+}  // namespace purnel
