@@ -46,6 +46,15 @@ struct PhotoPicture {
   bool embedded = false;  // it can be decoded without reading another file
 };
 
+struct WalkContext;
+
+/// Where an object was read, so that its settings find their way back there.
+struct ObjectSource {
+  std::uint32_t element = 0xffffffff;         // in the XML of the document's tree
+  std::uint32_t place = 0;                    // in drawing order
+  std::shared_ptr<const WalkContext> around;  // what the groups around it hand down
+};
+
 /// One thing to stitch. An element that is both filled and stroked gives two of them with one id.
 struct DesignObject {
   Params params;
@@ -62,6 +71,8 @@ struct DesignObject {
   bool has_fill = false;   // a stroke whose element is filled too
   Rgb thread_rgb;
   Rgb svg_rgb;
+
+  ObjectSource source;
 
   /// Of several drawn rails that are sewn as one: how many lines each brought along.
   std::vector<std::size_t> path_groups;

@@ -39,6 +39,7 @@ struct Document {
   std::string name;
   std::vector<DesignObject> objects;  // in the order of the text, unless the settings give another
   DocumentSettings settings;
+  bool hoop_saved = false;  // the file said which hoop it is for; its page then goes with the hoop
   std::optional<std::filesystem::path> source_path;  // none when the text was made from something else
 
   /// For the user, as whole sentences: what was left out of the drawing and why.
@@ -62,7 +63,7 @@ struct Document {
 
   std::uint64_t next_uid = 0;
   std::uint64_t id_counter = 0;         // the highest number in an id that Purnel made up
-  std::shared_ptr<const SvgTree> tree;  // of `source`; none after the text was changed
+  std::shared_ptr<const SvgTree> tree;  // of `source`
 
   /// Changes whenever the objects do. No two documents of a run ever share a number.
   std::uint64_t source_generation = 0;

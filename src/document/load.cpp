@@ -1,0 +1,135 @@
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/error.h"
+#include "base/unicode.h"
+#include "document/document.h"
+#include "document/elements.h"
+#include "document/flatten.h"
+#include "document/image_slots.h"
+#include "document/objects.h"
+#include "document/page.h"
+#include "document/parse.h"
+#include "document/reload.h"
+#include "document/text_edits.h"
+#include "document/unique_ids.h"
+
+namespace purnel {
+
+namespace {
+
+/// The text without its pictures: `image` elements name a place in `pictures` instead.
+void set_pictures_aside(const XmlDocument& xml, std::vector<PhotoPicture>& pictures,
+                        std::vector<TextEdit>& edits) {
+  for (const XmlNode& element : xml.nodes()) {
+    if ((element.name != "image" && element.name != "feImage") || element.from_entity) continue;
+    bool found = false;
+    for (const XmlAttribute& attribute : element.attributes) {
+      if (attribute.name == "data-purnel-source-slot") {
+        edits.push_back({attribute.whole.start, attribute.whole.end, ""});
+      } else if (attribute.name == "href") {
+        std::string slot;
+        if (!found) {
+          slot = "data-purnel-source-slot=\"" + std::to_string(pictures.size()) + "\"";
+          pictures.push_back(unique_name(attribute.value));
+          found = true;
+        }
+        edits.push_back({attribute.whole.start, attribute.whole.end, std::move(slot)});
+      }
+    }
+  }
+}
+
+void read_settings(Document& document) {
+  const XmlNode& root = document.tree->xml().root();
+  for (const char* name : {"data-purnel", "data-quillomark"}) {
+    const XmlAttribute* attribute = XmlDocument::attribute(root, name);
+    if (!attribute) continue;
+    document.settings = parse_document_settings(attribute->value);
+    for (std::string_view token : split_white_space(attribute->value)) {
+      if (token.starts_with("hoop=")) document.hoop_saved = true;
+    }
+    return;
+  }
+}
+
+Point page_origin(const Document& document) {
+  Transform frame = root_transform(document);
+  return whole_units(Point{frame.e, frame.f} * units_per_pixel);
+}
+
+/// Around the pictures that are shown.
+std::optional<Box> picture_extent(const Document& document) {
+  std::optional<Box> box;
+  for (const ImageSlot& slot : image_slots(document)) {
+    if (!slot.picture.embedded || slot.hidden) continue;
+    for (Point corner : slot.corners) {
+      if (!box) box = {corner, corner};
+      box->min = {std::fmin(box->min.x, corner.x), std::fmin(box->min.y, corner.y)};
+      box->max = {std::fmax(box->max.x, corner.x), std::fmax(box->max.y, corner.y)};
+    }
+  }
+  return box;
+}
+
+/// Lays the objects around (0, 0). A design of pictures alone is laid where its page or they are.
+void centre_objects(Document& document) {
+  std::optional<Box> extent = extent_of(document.objects);
+  if (!extent && !document.image_sources->empty()) {
+    if (svg_root_size(document.tree->xml().root())) {
+      document.center = page_origin(document);
+      return;
+    }
+    extent = picture_extent(document);
+  }
+  if (!extent) return;
+  document.center = whole_units(extent->min + (extent->max - extent->min) / 2);
+  translate_objects(document.objects, -document.center);
+}
+
+}  // namespace
+
+Document document_from_svg(std::string_view text, std::string name,
+                           std::optional<std::filesystem::path> source_path) {
+  Document document;
+  document.name = std::move(name);
+  document.source_path = std::move(source_path);
+  document.source_generation = next_generation();
+
+  bool names_pictures =
+      text.find("image") != std::string_view::npos || text.find("feImage") != std::string_view::npos;
+  auto xml = with_context(names_pictures ? "reading SVG image sources" : "parsing SVG",
+                          [&] { return std::make_shared<const XmlDocument>(XmlDocument::parse(text)); });
+  std::vector<PhotoPicture> pictures;
+  std::vector<TextEdit> edits;
+  set_pictures_aside(*xml, pictures, edits);
+  std::uint64_t counter = 0;
+  std::vector<TextEdit> ids = unique_id_edits(*xml, text, counter);
+  std::move(ids.begin(), ids.end(), std::back_inserter(edits));
+  if (edits.empty()) {
+    document.source = text;
+    document.tree = parse_svg_tree(std::move(xml));
+  } else {
+    document.source = apply_text_edits(text, std::move(edits));
+    document.tree = parse_svg_tree(as_bytes(document.source));
+  }
+  document.image_sources = std::make_shared<const std::vector<PhotoPicture>>(std::move(pictures));
+
+  read_settings(document);
+  document.id_counter = highest_generated_id(document.tree->xml());
+  reload_objects(document, {});
+  centre_objects(document);
+  return document;
+}
+
+Document template_document() {
+  Document document = document_from_svg(
+      "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"100mm\" height=\"100mm\" "
+      "viewBox=\"-50 -50 100 100\">\n</svg>\n",
+      "untitled");
+  document.center = page_origin(document);
+  return document;
+}
+
+}  // namespace purnel

@@ -1,0 +1,41 @@
+#include "document/object_labels.h"
+
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "document/id_words.h"
+
+namespace purnel {
+
+namespace {
+
+std::string words_of(const DesignObject& object) {
+  std::string text;
+  for (const std::string& word : id_name_words(object.name)) {
+    if (!text.empty()) text += ' ';
+    text += word;
+  }
+  return text.empty() ? "Shape " + std::to_string(object.uid + 1) : text;
+}
+
+}  // namespace
+
+std::vector<std::string> object_labels(const std::vector<DesignObject>& objects) {
+  std::unordered_set<std::string_view> filled;
+  for (const DesignObject& object : objects) {
+    if (object.part == 0 && !object.id.empty()) filled.insert(object.id);
+  }
+  std::unordered_map<std::string, std::size_t> counts;
+  std::vector<std::string> labels;
+  for (const DesignObject& object : objects) {
+    std::string label = words_of(object);
+    if (object.part == 1 && filled.contains(object.id)) label += " (outline)";
+    std::size_t count = ++counts[label];
+    if (count > 1) label += " (" + std::to_string(count) + ")";
+    labels.push_back(std::move(label));
+  }
+  return labels;
+}
+
+}  // namespace purnel

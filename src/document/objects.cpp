@@ -1,0 +1,137 @@
+#include "document/objects.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <map>
+#include <utility>
+
+#include "document/flatten.h"
+#include "document/inheritance.h"
+#include "document/page.h"
+
+namespace purnel {
+
+namespace {
+
+double width_on_page(const SvgStroke& stroke, const Transform& transform) {
+  double area = std::abs(transform.a * transform.d - transform.b * transform.c);
+  return stroke.width * std::sqrt(area) * units_per_pixel;
+}
+
+class ObjectList {
+ public:
+  void add_path(const DrawnPath& drawn) {
+    const SvgNode& path = *drawn.node;
+    if (!path.visible) return;
+    std::vector<LinePath> lines = flatten_path(path.commands, path.transform);
+    if (lines.empty()) return;
+    WalkContext own = apply_object_settings(*drawn.around, path.id);
+    bool filled = path.fill && path.fill->opacity > 0 && add_fill(drawn, own, lines);
+    if (!path.stroke || !(path.stroke->opacity > 0)) return;
+
+    DesignObject object;
+    object.part = 1;
+    object.has_fill = filled;
+    object.params = stroke_settings(*drawn.around, own, filled);
+    object.outline.kind = ObjectOutline::Kind::Lines;
+    object.outline.width =
+        object.params.width ? 10 * *object.params.width : width_on_page(*path.stroke, path.transform);
+    object.outline.lines = std::move(lines);
+    object.params.kind = line_kind(object.params.kind, object.outline.width);
+    add(std::move(object), drawn, own, path.stroke->paint);
+  }
+
+  std::vector<DesignObject> take() { return std::move(objects_); }
+
+ private:
+  bool add_fill(const DrawnPath& drawn, const WalkContext& own, const std::vector<LinePath>& lines) {
+    DesignObject object;
+    for (const LinePath& line : lines) {
+      if (line.points.size() > 2) object.outline.rings.push_back(line.points);
+    }
+    if (object.outline.rings.empty()) return false;
+    object.outline.fill_rule = drawn.node->fill->rule;
+    object.params = fill_settings(own);
+    return add(std::move(object), drawn, own, drawn.node->fill->paint);
+  }
+
+  bool add(DesignObject object, const DrawnPath& drawn, const WalkContext& own, const SvgPaint& paint) {
+    const SvgNode& node = *drawn.node;
+    if (object.params.kind == StitchKind::Skip && node.id.empty()) return false;
+    object.id = node.id;
+    object.name = own.name;
+    object.groups = own.groups;
+    object.origin = Point{node.transform.e, node.transform.f} * units_per_pixel;
+    object.copy = copies_[{object.id, object.part}]++;
+    object.svg_rgb = paint.colour;
+    object.thread_rgb = object.params.thread.value_or(object.svg_rgb);
+    object.source = {node.element, static_cast<std::uint32_t>(objects_.size()), drawn.around};
+    objects_.push_back(std::move(object));
+    return true;
+  }
+
+  std::map<std::pair<std::string, std::uint8_t>, std::uint32_t> copies_;
+  std::vector<DesignObject> objects_;
+};
+
+template <class Visit>
+void visit_points(const ObjectOutline& outline, Visit visit) {
+  for (const Ring& ring : outline.rings) std::for_each(ring.begin(), ring.end(), visit);
+  for (const LinePath& line : outline.lines) std::for_each(line.points.begin(), line.points.end(), visit);
+}
+
+bool reaches_out(const DesignObject& object, Point middle) {
+  constexpr double farthest = 100'000;  // 10 m
+  bool inside = true;
+  visit_points(object.outline, [&](Point p) {
+    inside = inside && std::abs(p.x - middle.x) <= farthest && std::abs(p.y - middle.y) <= farthest;
+  });
+  return !inside;
+}
+
+/// Some drawings have a stray point 40 m away. It would carry off the design's middle, and no machine
+/// could go there.
+std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Point middle) {
+  auto is_near = [middle](const DesignObject& object) { return !reaches_out(object, middle); };
+  auto far = std::stable_partition(objects.begin(), objects.end(), is_near);
+  std::size_t count = static_cast<std::size_t>(objects.end() - far);
+  if (count == 0) return {};
+  std::string note = far->id.empty() ? std::string("An object") : far->id;
+  if (count > 1) note += " and " + std::to_string(count - 1) + " more";
+  note += count == 1 ? " lies" : " lie";
+  note += " more than 10 m from the middle of the page; ";
+  note += count == 1 ? "it's left out." : "they're left out.";
+  objects.erase(far, objects.end());
+  return {note};
+}
+
+}  // namespace
+
+ReadObjects objects_from_tree(const SvgTree& tree) {
+  ObjectList list;
+  for (const DrawnPath& path : drawn_paths(tree)) list.add_path(path);
+  ReadObjects read{list.take(), {}};
+  read.notes = drop_far_objects(read.objects, page_middle(tree));
+  return read;
+}
+
+std::optional<Box> extent_of(const std::vector<DesignObject>& objects) {
+  constexpr double infinity = std::numeric_limits<double>::infinity();
+  Box box{{infinity, infinity}, {-infinity, -infinity}};
+  for (const DesignObject& object : objects) {
+    visit_points(object.outline, [&box](Point p) {
+      box.min = {std::fmin(box.min.x, p.x), std::fmin(box.min.y, p.y)};
+      box.max = {std::fmax(box.max.x, p.x), std::fmax(box.max.y, p.y)};
+    });
+  }
+  if (!(box.min.x <= box.max.x && box.min.y <= box.max.y)) return std::nullopt;
+  return box;
+}
+
+Point design_middle(const SvgTree& tree) {
+  std::optional<Box> extent = extent_of(objects_from_tree(tree).objects);
+  return extent ? whole_units(extent->min + (extent->max - extent->min) / 2) : Point{};
+}
+
+}  // namespace purnel

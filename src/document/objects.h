@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "document/design_object.h"
+#include "svg/tree.h"
+
+namespace purnel {
+
+/// What a drawing gives to sew.
+struct ReadObjects {
+  std::vector<DesignObject> objects;  // in drawing order, in 0.1 mm from the page's corner
+  std::vector<std::string> notes;     // what was left out, as whole sentences
+};
+
+/// An element that is filled and stroked gives two objects.
+ReadObjects objects_from_tree(const SvgTree& tree);
+
+/// Around the outlines of all objects, without the width of lines; none when there is nothing.
+std::optional<Box> extent_of(const std::vector<DesignObject>& objects);
+
+/// The point of the page, in whole 0.1 mm, that is (0, 0) in a design of this drawing.
+Point design_middle(const SvgTree& tree);
+
+}  // namespace purnel

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "document/document.h"
+#include "document/style_references.h"
+
+namespace purnel {
+
+using KeptUids = std::map<ObjectKey, std::uint64_t>;
+
+/// Take it before an edit and give it to `reload_objects` after: objects whose element is still there
+/// then keep their `uid`.
+KeptUids uid_map(const std::vector<DesignObject>& objects, const RenamedIds& renamed = {});
+
+/// Reads the objects, and what else elements say about themselves, from `document.source` again. Every
+/// edit of the text ends with this.
+///
+/// Throws an `Error` when the text is no SVG; the objects are then as they were.
+void reload_objects(Document& document, const KeptUids& kept_uids);
+
+/// Replaces the text and reads the objects from it, keeping their uids.
+void replace_source(Document& document, std::string source, const RenamedIds& renamed = {});
+
+void translate_objects(std::vector<DesignObject>& objects, Point by);
+
+}  // namespace purnel
