@@ -1,0 +1,220 @@
+#include "document/write_back.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <tuple>
+#include <unordered_map>
+#include <utility>
+
+#include "base/numbers.h"
+#include "document/elements.h"
+#include "document/flatten.h"
+#include "document/inheritance.h"
+#include "document/lettering/lettering_ids.h"
+#include "document/page.h"
+#include "document/parse.h"
+#include "document/text_edits.h"
+#include "document/unique_ids.h"
+#include "document/written_settings.h"
+
+namespace purnel {
+
+namespace {
+
+using Order = std::optional<std::uint32_t>;
+
+Order inherited_order(const DesignObject& object) {
+  const WalkContext& around = *object.source.around;
+  return object.part == 1 && around.stroke.order ? around.stroke.order : around.fill.order;
+}
+
+/// Whether the objects would come in this order if `order` of them were all that the text says about it.
+template <class OrderOf>
+bool follows(const std::vector<DesignObject>& objects, OrderOf order) {
+  auto place = [&](const DesignObject& object) {
+    return std::pair(order(object).value_or(std::numeric_limits<std::uint32_t>::max()), object.source.place);
+  };
+  return std::is_sorted(objects.begin(), objects.end(),
+                        [&](const DesignObject& a, const DesignObject& b) { return place(a) < place(b); });
+}
+
+/// What each object is to say about its place in the sewing order.
+std::vector<Order> written_orders(const std::vector<DesignObject>& objects) {
+  std::vector<Order> orders(objects.size());
+  bool as_drawn = follows(objects, [](const DesignObject&) { return Order(); });
+  if (as_drawn && follows(objects, inherited_order)) return orders;
+  // Copies of one element share its id, so they can't have numbers of their own. The numbers they were
+  // read with still do, unless somebody has moved something since.
+  auto own_order = [](const DesignObject& object) { return object.params.order; };
+  bool has_copies =
+      std::any_of(objects.begin(), objects.end(), [](const auto& each) { return each.copy > 0; });
+  bool keep = has_copies && follows(objects, own_order);
+  for (std::size_t i = 0; i < objects.size(); ++i) {
+    orders[i] = keep ? objects[i].params.order : Order(static_cast<std::uint32_t>(i));
+  }
+  return orders;
+}
+
+std::unordered_map<std::uint32_t, WrittenElement> written_elements(const Document& document) {
+  std::unordered_map<std::uint32_t, WrittenElement> elements;
+  std::vector<Order> orders = written_orders(document.objects);
+  for (std::size_t i = 0; i < orders.size(); ++i) {
+    const DesignObject& object = document.objects[i];
+    if (object.source.element == XmlNode::none) continue;
+    WrittenElement& element = elements[object.source.element];
+    (object.part == 0 ? element.fills : element.strokes).push_back(written_object(object, orders[i]));
+  }
+  auto first_copy = [](const WrittenObject& a, const WrittenObject& b) {
+    return a.object->copy < b.object->copy;
+  };
+  for (auto& [index, element] : elements) {
+    std::sort(element.fills.begin(), element.fills.end(), first_copy);
+    std::sort(element.strokes.begin(), element.strokes.end(), first_copy);
+  }
+  if (document.removed_parts.empty()) return elements;
+  std::unordered_map<std::string_view, std::uint32_t> index = id_index(document.tree->xml());
+  for (const ObjectKey& key : document.removed_parts) {
+    auto found = index.find(key.id);
+    if (found == index.end()) continue;
+    WrittenElement& element = elements[found->second];
+    (key.part == 0 ? element.fill_removed : element.stroke_removed) = true;
+  }
+  return elements;
+}
+
+/// Elements whose settings have no id to go into: they have none, or share it, or stand in an entity.
+void drop_unwritable(const XmlDocument& xml, std::unordered_map<std::uint32_t, WrittenElement>& elements) {
+  std::unordered_map<std::string_view, std::size_t> counts;
+  for (const XmlNode& node : xml.nodes()) {
+    if (!id_of(node).empty()) ++counts[id_of(node)];
+  }
+  std::erase_if(elements, [&](const auto& each) {
+    const XmlNode& node = xml.node(each.first);
+    return !is_shape_element(node) || node.from_entity || counts[id_of(node)] != 1;
+  });
+}
+
+void write_stitches(const XmlNode& element, std::string_view name, const std::vector<WrittenObject>& objects,
+                    std::string_view source, std::vector<TextEdit>& edits) {
+  const EditedPath* edited = objects.empty() ? nullptr : objects.front().object->edited.get();
+  const XmlAttribute* attribute = XmlDocument::attribute(element, name);
+  if (!attribute) {
+    if (edited) edits.push_back(attribute_insertion(element, name, edited->text));
+  } else if (!edited) {
+    std::size_t start = attribute->whole.start;
+    if (std::string_view(" \t\n\r").find(source[start - 1]) != std::string_view::npos) --start;
+    edits.push_back({start, attribute->whole.end, ""});
+  } else if (attribute->value != edited->text) {
+    edits.push_back(value_replacement(*attribute, edited->text));
+  }
+}
+
+RenamedIds write_elements(const Document& document, std::vector<TextEdit>& edits) {
+  const XmlDocument& xml = document.tree->xml();
+  std::unordered_map<std::uint32_t, WrittenElement> elements = written_elements(document);
+  drop_unwritable(xml, elements);
+  TakenIds taken;
+  for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
+    if (!elements.contains(i)) taken.add(std::string(id_of(xml.node(i))));
+  }
+  RenamedIds renamed;
+  for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
+    auto found = elements.find(i);
+    if (found == elements.end()) continue;
+    const XmlNode& node = xml.node(i);
+    WrittenElement& element = found->second;
+    element.id = id_of(node);
+    element.text_tokens = id_text_tokens(element.id);
+    write_stitches(node, "data-purnel-stitches", element.fills, document.source, edits);
+    write_stitches(node, "data-purnel-stroke-stitches", element.strokes, document.source, edits);
+    std::string id = written_id(element);
+    if (!taken.add(id)) id = taken.add_numbered(id);
+    if (id == element.id) continue;
+    edits.push_back(value_replacement(*id_attribute(node), id));
+    renamed.emplace(element.id, std::move(id));
+  }
+  return renamed;
+}
+
+void write_references(const XmlDocument& xml, const RenamedIds& renamed, std::vector<TextEdit>& edits) {
+  if (renamed.empty()) return;
+  for (const XmlNode& node : xml.nodes()) {
+    if (node.from_entity) continue;
+    for (const XmlAttribute& attribute : node.attributes) {
+      if (attribute.name != "href" || !attribute.value.starts_with('#')) continue;
+      auto found = renamed.find(std::string(attribute.value.substr(1)));
+      if (found != renamed.end()) edits.push_back(value_replacement(attribute, "#" + found->second));
+    }
+  }
+}
+
+void write_settings(const XmlNode& root, const DocumentSettings& settings, std::vector<TextEdit>& edits) {
+  std::string text = document_settings_text(settings);
+  if (const XmlAttribute* attribute = XmlDocument::attribute(root, "data-purnel")) {
+    edits.push_back(value_replacement(*attribute, text));
+  } else if (const XmlAttribute* older = XmlDocument::attribute(root, "data-quillomark")) {
+    std::size_t name_end =
+        older->whole.start + (older->prefix.empty() ? 0 : older->prefix.size() + 1) + older->name.size();
+    edits.push_back({older->whole.start, name_end, "data-purnel"});
+    edits.push_back(value_replacement(*older, text));
+  } else {
+    edits.push_back(attribute_insertion(root, "data-purnel", text));
+  }
+}
+
+/// The page of a design is its hoop, unless the file never said which hoop it is for.
+void write_page(const XmlNode& root, const Document& document, std::vector<TextEdit>& edits) {
+  std::optional<HoopSize> page = svg_root_size(root);
+  const HoopSize& hoop = document.settings.hoop;
+  if (!page || !document.hoop_saved) return;
+  if (std::abs(page->width - hoop.width) <= 1e-6 && std::abs(page->height - hoop.height) <= 1e-6) return;
+  std::string width = short_number_text(hoop.width);
+  std::string height = short_number_text(hoop.height);
+  std::string view = short_number_text(-hoop.width / 2) + " " + short_number_text(-hoop.height / 2) + " " +
+                     width + " " + height;
+  edits.push_back(value_replacement(*XmlDocument::attribute(root, "width"), width + "mm"));
+  edits.push_back(value_replacement(*XmlDocument::attribute(root, "height"), height + "mm"));
+  edits.push_back(value_replacement(*XmlDocument::attribute(root, "viewBox"), view));
+}
+
+}  // namespace
+
+WrittenDocument serialize_document(const Document& document) {
+  const XmlDocument& xml = document.tree->xml();
+  std::vector<TextEdit> edits;
+  WrittenDocument written;
+  written.renamed = write_elements(document, edits);
+  write_references(xml, written.renamed, edits);
+  std::vector<TextEdit> styles = renamed_style_selectors(xml, document.source, written.renamed);
+  std::move(styles.begin(), styles.end(), std::back_inserter(edits));
+  write_settings(xml.root(), document.settings, edits);
+  write_page(xml.root(), document, edits);
+  written.source = apply_text_edits(document.source, std::move(edits));
+  return written;
+}
+
+void sync_source(Document& document) {
+  WrittenDocument written = serialize_document(document);
+  if (written.source == document.source) return;
+  std::shared_ptr<const SvgTree> tree = parse_svg_tree(as_bytes(written.source));
+  Transform before = document.tree->root_frame();
+  Transform after = tree->root_frame();
+  document.center += whole_units(Point{after.e - before.e, after.f - before.f} * units_per_pixel);
+
+  std::set<ObjectKey> removed_parts;
+  for (ObjectKey key : document.removed_parts) {
+    if (auto found = written.renamed.find(key.id); found != written.renamed.end()) key.id = found->second;
+    removed_parts.insert(std::move(key));
+  }
+  document.removed_parts = std::move(removed_parts);
+
+  KeptUids uids = uid_map(document.objects, written.renamed);
+  std::uint64_t design_generation = document.design_generation;
+  document.source = std::move(written.source);
+  document.tree = std::move(tree);
+  reload_objects(document, uids);
+  document.design_generation = design_generation;
+}
+
+}  // namespace purnel
