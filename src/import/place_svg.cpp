@@ -1,0 +1,193 @@
+#include <algorithm>
+#include <numeric>
+#include <string>
+#include <unordered_map>
+#include <utility>
+
+#include "base/error.h"
+#include "base/numbers.h"
+#include "document/edited_path.h"
+#include "document/elements.h"
+#include "document/flatten.h"
+#include "document/objects.h"
+#include "document/parse.h"
+#include "document/reload.h"
+#include "document/svg_values.h"
+#include "document/text_edits.h"
+#include "document/unique_ids.h"
+#include "document/write_back.h"
+#include "import/place.h"
+#include "import/placed_photos.h"
+#include "svg/writer.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::string_view svg_namespace = "http://www.w3.org/2000/svg";
+
+/// What goes into the new group, and the transform it was drawn under.
+struct Content {
+  std::string text;
+  Transform transform;
+};
+
+std::string_view inner_text(const XmlNode& element, std::string_view text) {
+  return text.substr(element.start_tag.end, element.end_tag.start - element.start_tag.end);
+}
+
+std::vector<const XmlNode*> element_children(const XmlDocument& xml, const XmlNode& parent) {
+  std::vector<const XmlNode*> children;
+  for (std::uint32_t i = parent.first_child; i != XmlNode::none; i = xml.node(i).next_sibling) {
+    if (xml.node(i).is_element()) children.push_back(&xml.node(i));
+  }
+  return children;
+}
+
+/// A group that only brings a transform is taken apart: the new one can do that.
+Content unwrapped(std::string_view text) {
+  XmlDocument xml = with_context("normalizing the added SVG", [&] { return XmlDocument::parse(text); });
+  std::vector<const XmlNode*> children = element_children(xml, xml.root());
+  bool has_defs = children.size() == 2 && children[0]->name == "defs";
+  if (children.size() == 1 || has_defs) {
+    const XmlNode& group = *children.back();
+    bool plain = std::all_of(group.attributes.begin(), group.attributes.end(),
+                             [](const XmlAttribute& attribute) { return attribute.name == "transform"; });
+    if (group.name == "g" && plain && !element_children(xml, group).empty()) {
+      Content content;
+      if (has_defs)
+        content.text =
+            text.substr(children[0]->range.start, children[0]->range.end - children[0]->range.start);
+      content.text += inner_text(group, text);
+      if (!group.attributes.empty()) content.transform = parse_transform_attr(group.attributes[0].value);
+      return content;
+    }
+  }
+  return {std::string(inner_text(xml.root(), text)), {}};
+}
+
+double scale_to_fit(Point size, const AddOptions& options) {
+  auto factor = [](double wanted_mm, double pixels) {
+    return wanted_mm * 10 / units_per_pixel / std::max(pixels, 1e-9);
+  };
+  if (options.width && options.height) {
+    return std::min(factor(*options.width, size.x), factor(*options.height, size.y));
+  }
+  if (options.width) return factor(*options.width, size.x);
+  return options.height ? factor(*options.height, size.y) : 1;
+}
+
+std::string group_text(const XmlNode& root, const std::string& id, const Transform& transform,
+                       const std::string& content) {
+  std::string text = "<g id=\"" + id + "\"";
+  // In a document whose own elements have a prefix, plain names would mean nothing.
+  if (!root.prefix.empty()) text.append(" xmlns=\"").append(svg_namespace).append("\"");
+  text += " transform=\"matrix(";
+  for (double number : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
+    if (text.back() != '(') text += ' ';
+    text += plain_number_text(number);
+  }
+  return text + ")\">" + content + "</g>\n";
+}
+
+/// The document's text with something more at the end of the root element.
+std::string with_last_child(const Document& document, const std::string& child) {
+  const XmlNode& root = document.tree->xml().root();
+  if (root.end_tag.start < root.end_tag.end) {
+    return apply_text_edits(document.source, {{root.end_tag.start, root.end_tag.start, child}});
+  }
+  std::string name = (root.prefix.empty() ? "" : std::string(root.prefix) + ":") + std::string(root.name);
+  return apply_text_edits(document.source,
+                          {{root.range.end - 2, root.range.end, ">" + child + "</" + name + ">"}});
+}
+
+/// Old objects come first, in the order they had: what is placed may bring an order of its own.
+std::vector<std::size_t> put_new_objects_last(std::vector<DesignObject>& objects, std::uint64_t first_new) {
+  auto is_old = [first_new](const DesignObject& object) { return object.uid < first_new; };
+  auto start = std::stable_partition(objects.begin(), objects.end(), is_old);
+  std::vector<std::size_t> places(static_cast<std::size_t>(objects.end() - start));
+  std::iota(places.begin(), places.end(), objects.size() - places.size());
+  return places;
+}
+
+/// Stitches placed by hand and drawn thread routes are measured in the design's frame, not in their
+/// element's: no transform in the text moves them. `to_host` leads from the frame that the added drawing
+/// has as a design of its own to that of the document.
+void move_with_frame(DesignObject& object, const Transform& to_host) {
+  if (object.edited && to_host.a != 1) object.edited = edited_path_transformed(*object.edited, to_host);
+  if (!object.params.via) return;
+  for (LinePoint& point : *object.params.via) {
+    Point moved = to_host(Point{point.x, point.y} * 10) / 10;
+    point = {moved.x, moved.y, to_host.linear(point.h_in), to_host.linear(point.h_out)};
+  }
+}
+
+bool needs_frame(const DesignObject& object) {
+  return object.edited || (object.params.via && !object.params.via->empty());
+}
+
+/// An id that no other begins like, and the last number it uses.
+std::string new_group_number(const Document& document) {
+  std::uint64_t number = document.id_counter;
+  std::string text;
+  do {
+    text = std::to_string(++number);
+  } while (document.source.find("qm-added-" + text) != std::string::npos ||
+           document.source.find("qm-paint-" + text + "-") != std::string::npos);
+  return text;
+}
+
+/// The drawing as text with ids that are all new to the document.
+std::string text_for(Document& document, const SvgTree& added, const std::string& number) {
+  SvgWriting how;
+  how.paint_prefix = "qm-paint-" + number + "-";
+  how.against_important_rules = document.source.find("!important") != std::string::npos;
+  std::string text = svg_text(added, how);
+  return with_context("normalizing the added SVG", [&] {
+    XmlDocument xml = XmlDocument::parse(text);
+    std::vector<TextEdit> edits = unique_id_edits(xml, text, document.id_counter, &document.tree->xml());
+    return apply_text_edits(text, std::move(edits));
+  });
+}
+
+}  // namespace
+
+std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOptions& options) {
+  sync_source(document);
+  std::shared_ptr<const SvgTree> added =
+      with_context("parsing the added SVG", [&] { return parse_svg_tree(bytes); });
+  std::optional<Box> box = added->bounding_box();
+  if (!box || !(box->max.x > box->min.x || box->max.y > box->min.y)) {
+    throw Error("the added SVG has nothing visible in it");
+  }
+  std::optional<Transform> to_root = root_transform(document).inverse();
+  if (!to_root) throw Error("document root transform isn't invertible");
+
+  // From the added drawing's pixels to the document's.
+  double scale = scale_to_fit(box->max - box->min, options);
+  Point target = (document.center + options.offset * 10) / units_per_pixel;
+  Point shift = target - scale * (box->min + box->max) / 2;
+  Transform placement{scale, 0, 0, scale, shift.x, shift.y};
+
+  std::string number = new_group_number(document);
+  document.id_counter = *parse_whole<std::uint64_t>(number);
+  std::string text = text_for(document, *added, number);
+  bring_photos(document, added->xml(), text);
+  Content content = unwrapped(text);
+  std::string group = group_text(document.tree->xml().root(), "qm-added-" + number,
+                                 *to_root * placement * content.transform, content.text);
+
+  std::uint64_t first_new = document.next_uid;
+  replace_source(document, with_last_child(document, group));
+  std::vector<std::size_t> places = put_new_objects_last(document.objects, first_new);
+
+  bool frame_matters = std::any_of(places.begin(), places.end(),
+                                   [&](std::size_t i) { return needs_frame(document.objects[i]); });
+  if (frame_matters) {
+    Point moved = scale * design_middle(*added) + shift * units_per_pixel - document.center;
+    for (std::size_t i : places) move_with_frame(document.objects[i], {scale, 0, 0, scale, moved.x, moved.y});
+  }
+  return places;
+}
+
+}  // namespace purnel

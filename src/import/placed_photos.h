@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "base/xml.h"
+#include "document/document.h"
+
+namespace purnel {
+
+/// Objects that are sewn as photos bring their pictures along. `content` is what is about to be added to
+/// the document, with ids of its own; `added` is the drawing it comes from, pictures and all.
+void bring_photos(Document& document, const XmlDocument& added, std::string& content);
+
+}  // namespace purnel
