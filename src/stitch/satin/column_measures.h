@@ -52,7 +52,6 @@ class InteriorGrid {
  private:
   using Marks = std::vector<std::uint8_t>;
 
-  Point center_of(std::size_t column, std::size_t row) const;
   void mark_line(Point from, Point to, Marks& marks) const;
   void mark_near(Point point, Marks& marks) const;
   std::size_t count_unmarked(const Marks& marks) const;

@@ -4,7 +4,6 @@
 #include "base/numbers.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
-#include "geom/winding.h"
 #include "stitch/satin/column_measures.h"
 #include "stitch/satin/rungs.h"
 
@@ -13,6 +12,40 @@ namespace purnel {
 namespace {
 
 constexpr double reach_of_thread = 2;
+
+/// The points of a grid, row by row, that lie inside a shape: what `shape_contains` says of each, for all at
+/// once. Every edge tells each row that it crosses up to which column it lies to the right of the points.
+std::vector<std::uint8_t> points_inside(std::span<const Ring> rings, Point first, double step,
+                                        std::size_t columns, std::size_t rows) {
+  std::vector<std::uint8_t> inside(columns * rows);
+  auto place = [step](double from, std::size_t i) { return from + static_cast<double>(i) * step; };
+  auto cross_rows = [&](Point from, Point to) {
+    if (from.y > to.y) std::swap(from, to);
+    auto row = to_count<std::size_t>((from.y - first.y) / step);
+    while (row > 0 && place(first.y, row - 1) >= from.y) --row;
+    while (row < rows && place(first.y, row) < from.y) ++row;
+    for (; row < rows && place(first.y, row) < to.y; ++row) {
+      double y = place(first.y, row);
+      auto is_left = [&](std::size_t column) {
+        return (to.x - from.x) * (y - from.y) - (place(first.x, column) - from.x) * (to.y - from.y) > 0;
+      };
+      double x = from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y));
+      std::size_t end = std::min(to_count<std::size_t>((x - first.x) / step), columns);
+      while (end > 0 && !is_left(end - 1)) --end;
+      while (end < columns && is_left(end)) ++end;
+      if (end > 0) inside[row * columns + end - 1] ^= 1;
+    }
+  };
+  for (const Ring& ring : rings) {
+    for (std::size_t i = 0; ring.size() >= 3 && i < ring.size(); ++i)
+      cross_rows(ring[i], ring[i + 1 == ring.size() ? 0 : i + 1]);
+  }
+  for (std::size_t row = 0; row < rows; ++row) {
+    for (std::size_t column = columns - 1; column > 0; --column)
+      inside[row * columns + column - 1] ^= inside[row * columns + column];
+  }
+  return inside;
+}
 
 }  // namespace
 
@@ -29,21 +62,14 @@ InteriorGrid::InteriorGrid(std::span<const Ring> rings) {
   columns_ = to_count<std::size_t>(std::ceil(width / cell_)) + 1;
   rows_ = to_count<std::size_t>(std::ceil(height / cell_)) + 1;
 
-  WindingIndex inside(rings, FillRule::EvenOdd);
-  for (std::size_t row = 0; row < rows_; ++row) {
-    for (std::size_t column = 0; column < columns_; ++column) {
-      Point center = center_of(column, row);
-      bool is_deep = inside.contains(center) && inside.contains(center + Point{depth, 0}) &&
-                     inside.contains(center - Point{depth, 0}) && inside.contains(center + Point{0, depth}) &&
-                     inside.contains(center - Point{0, depth});
-      if (is_deep) inner_.push_back(static_cast<std::uint32_t>(row * columns_ + column));
-    }
+  std::vector<std::uint8_t> deep(columns_ * rows_, 1);
+  Point first = origin_ + Point{0.5 * cell_, 0.5 * cell_};
+  for (Point shift : {Point{0, 0}, Point{depth, 0}, Point{-depth, 0}, Point{0, depth}, Point{0, -depth}}) {
+    std::vector<std::uint8_t> inside = points_inside(rings, first + shift, cell_, columns_, rows_);
+    for (std::size_t i = 0; i < deep.size(); ++i) deep[i] &= inside[i];
   }
-}
-
-Point InteriorGrid::center_of(std::size_t column, std::size_t row) const {
-  return origin_ +
-         Point{(static_cast<double>(column) + 0.5) * cell_, (static_cast<double>(row) + 0.5) * cell_};
+  for (std::size_t i = 0; i < deep.size(); ++i)
+    if (deep[i]) inner_.push_back(static_cast<std::uint32_t>(i));
 }
 
 void InteriorGrid::mark_near(Point point, Marks& marks) const {

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "base/numbers.h"
+#include "geom/ring.h"
 #include "geom/segment.h"
 #include "geom/winding.h"
 #include "stitch/satin/rungs.h"
@@ -80,12 +81,25 @@ std::vector<Point> inner_corners(std::span<const Ring> rings, FillRule rule) {
   return corners;
 }
 
+constexpr double near_outline = 1.5;
+
 struct SampledColumn {
   ShapeProbe outline;
+  Box reach;  // what lies outside is nowhere near
   std::vector<Rung> rungs;
 
   explicit SampledColumn(const Column& column)
-      : outline(column_outline(column)), rungs(sample_rungs(column, 3)) {}
+      : outline(column_outline(column)), rungs(sample_rungs(column, 3)) {
+    Polyline rails = column.rail_a;
+    rails.insert(rails.end(), column.rail_b.begin(), column.rail_b.end());
+    reach = box_around(rails);
+    reach = {reach.min - Point{near_outline, near_outline}, reach.max + Point{near_outline, near_outline}};
+  }
+
+  bool is_near(Point point) const {
+    return holds(reach, point) &&
+           (outline.contains(point) || outline.distance_to_edge(point) <= near_outline);
+  }
 
   Point direction_at(std::size_t i) const {
     return middle(rungs[std::min(i + 1, rungs.size() - 1)]) - middle(rungs[i == 0 ? 0 : i - 1]);
@@ -106,8 +120,7 @@ struct SampledColumn {
 
 /// Whether a point of a rung, which runs `across` its column in `direction`, collides with another column.
 bool runs_into(Point point, Point across, Point direction, const SampledColumn& other) {
-  if (!other.outline.contains(point) && !(other.outline.distance_to_edge(point) <= 1.5)) return false;
-  if (other.rungs.empty()) return false;
+  if (other.rungs.empty() || !other.is_near(point)) return false;
   std::size_t nearest = other.rung_nearest(point);
   Point other_across = other.rungs[nearest].b - other.rungs[nearest].a;
   Point other_direction = other.direction_at(nearest);

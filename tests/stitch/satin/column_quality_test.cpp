@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "geom/winding.h"
 #include "stitch/satin/column_measures.h"
 #include "stitch/satin/rung_counts.h"
 #include "stitch/satin/rungs.h"
@@ -93,6 +94,20 @@ TEST(ColumnMeasures, PointedEndsAndBareCellsAreCounted) {
   EXPECT_EQ(grid.count_uncovered_cells_sewn({&full, 1}), 0U);
   EXPECT_NEAR(static_cast<double>(grid.count_uncovered_cells({&half, 1})), 45 * 44, 100);
   EXPECT_EQ(InteriorGrid(Shape{rectangle(0, 0, 100, 5)}).inner_cells(), 0U);
+}
+
+TEST(ColumnMeasures, DeepCellsAreThoseThatTheInsideTestFinds) {
+  Shape shape = {{{0, 0}, {70, 9.5}, {93, 60}, {40.25, 41}, {3, 77}}, {{20, 15}, {50, 20}, {33, 35.5}}};
+  std::size_t deep = 0;
+  for (double y = 0.5; y < 78; ++y) {
+    for (double x = 0.5; x < 94; ++x) {
+      bool is_deep = true;
+      for (Point shift : {Point{0, 0}, Point{3, 0}, Point{-3, 0}, Point{0, 3}, Point{0, -3}})
+        is_deep &= shape_contains(shape, FillRule::EvenOdd, Point{x, y} + shift);
+      deep += is_deep;
+    }
+  }
+  EXPECT_EQ(InteriorGrid(shape).inner_cells(), deep);
 }
 
 TEST(WidthRules, LimitsAreMetWithinAHair) {
