@@ -10,6 +10,7 @@
 #include "design/objects/pattern_settings.h"
 #include "design/objects/satin_object.h"
 #include "design/objects/stitch_lengths.h"
+#include "document/edited_path.h"
 #include "stitch/running_stitch.h"
 
 namespace purnel {
@@ -22,10 +23,8 @@ constexpr double join_distance = 5;
 /// Stitches placed by hand in the design: every line is sewn as it stands.
 ObjectStitches edited_path(const DesignObject& object) {
   ObjectStitches stitches;
-  for (const Polyline& ring : object.edited->rings) {
-    Polyline points = ring;
-    for (Point& point : points) point += object.origin;
-    stitches.groups.push_back({one_way_piece(std::move(points))});
+  for (Polyline& ring : edited_rings_shifted(*object.edited, object.origin)) {
+    stitches.groups.push_back({one_way_piece(std::move(ring))});
   }
   for (std::size_t i = 0; i < object.edited->stops.size() && i < stitches.groups.size(); ++i) {
     if (object.edited->stops[i]) stitches.stops.push_back(i);
