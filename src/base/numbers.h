@@ -39,10 +39,6 @@ std::optional<double> parse_finite(std::string_view text);
 /// ("1.5.5-2e1" holds three); none, and nothing taken, when there is none. No words, no blanks.
 std::optional<double> take_number(std::string_view& text);
 
-/// Takes the decimal number that `text` starts with off it, as lists in SVG need it, where numbers may
-/// stand without anything between them ("1.5.5-2e3"). None, and `text` unchanged, when it starts otherwise.
-std::optional<double> take_number(std::string_view& text);
-
 /// The whole text as a whole number: digits, led by an optional "+" (or "-" for signed types), that fits.
 template <std::integral Int>
 std::optional<Int> parse_whole(std::string_view text) {

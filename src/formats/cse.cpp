@@ -115,8 +115,7 @@ MachineDesign read_cse(ByteView bytes) {
   if (palette.saw_gradient()) {
     design.warnings.push_back(
         "Its thread changes color as it sews (a gradient or stripes), which only a Coloreel unit can do: "
-        "each "
-        "such stretch is shown in one color.");
+        "each such stretch is shown in one color.");
   }
   return design;
 }

@@ -18,6 +18,12 @@ constexpr std::string_view thread_mismatch =
     "Its header lists {} thread{} but the stitches change thread {} time{}: a machine may show the wrong "
     "colours.";
 
+/// The signed 12 bits of a step that takes two bytes.
+int long_step(int first, int second) {
+  int step = (first & 0x0f) << 8 | second;
+  return step < 0x800 ? step : step - 0x1000;
+}
+
 struct PecCode {
   enum class Kind { Move, ColorChange, End, CutShort };
   Kind kind = Kind::End;
@@ -55,8 +61,7 @@ class PecCodes {
       return true;
     }
     if (at_ >= bytes_.size()) return false;
-    step = (first & 0x0f) << 8 | bytes_[at_++];
-    if (step >= 0x800) step -= 0x1000;
+    step = long_step(first, bytes_[at_++]);
     code.jump |= (first & 0x10) != 0;
     code.trim |= (first & 0x20) != 0;
     return true;
@@ -90,9 +95,9 @@ std::size_t stitches_start(ByteView bytes, std::size_t block) {
   if (block + after_words > bytes.size()) return block + words;
   ByteView pair = bytes.subspan(block + words, after_words - words);
   if (pair[0] < 0x80 || pair[2] < 0x80) return block + words;
-  PecCode origin = PecCodes(pair, 0).next();
   auto corner = sewn_corner(bytes, block + after_words);
-  bool fits = corner && std::abs(origin.dx + (*corner)[0]) < 3 && std::abs(origin.dy + (*corner)[1]) < 3;
+  bool fits = corner && std::abs(long_step(pair[0], pair[1]) + (*corner)[0]) < 3 &&
+              std::abs(long_step(pair[2], pair[3]) + (*corner)[1]) < 3;
   return block + (fits ? after_words : words);
 }
 

@@ -71,9 +71,9 @@ bool read_thread(ByteReader& file, ByteView bytes, Point center, MachineReading&
   std::string code = read_text(file);
   std::string name = read_text(file);
   std::string brand = read_text(file);
-  file.skip(18);
   if (file.ran_out()) throw Error("VP3 file is truncated");
-  if (end < file.position()) throw Error("VP3 thread block is truncated");
+  file.skip(18);
+  if (file.ran_out() || end < file.position()) throw Error("VP3 thread block is truncated");
   threads.push_back({color, make_machine_thread(brand, "", code, name)});
 
   std::size_t there = std::min(end, bytes.size());

@@ -89,6 +89,11 @@ TEST(Pec, FindsStitchesThatBeginWithoutTheCornerWords) {
   file.erase(file.begin() + body + 16, file.begin() + body + 20);
   MachineDesign design = read_pec(file);
   EXPECT_EQ(design.blocks.at(0).runs.at(0).points, (Polyline{{-20, 10}, {-20, 10}, {10, -20}}));
+
+  // An end mark is no corner: nothing is sewn, though what follows would read as stitches.
+  Bytes empty = from_hex("FF 00 90 00 00 00 FF");
+  std::copy(empty.begin(), empty.end(), file.begin() + body + 16);
+  EXPECT_TRUE(read_pec(file).blocks.empty());
 }
 
 TEST(Pec, WarnsWhenThreadsAndHeaderDisagree) {

@@ -62,7 +62,19 @@ TEST(Vp3, ACutFileKeepsWhatWasWhole) {
   EXPECT_EQ(stitches_in(file.size() - 7), std::make_pair(std::size_t{3}, std::size_t{1}));
   EXPECT_EQ(stitches_in(second_thread + 20), std::make_pair(std::size_t{2}, std::size_t{1}));
   EXPECT_EQ(stitches_in(second_thread - 4), std::make_pair(std::size_t{1}, std::size_t{1}));
-  EXPECT_THROW(stitches_in(second_thread - 30), Error);
+
+  // Without a whole head of the first thread there is nothing to keep.
+  const std::pair<std::size_t, const char*> cases[] = {{second_thread - 8, "VP3 thread block is truncated"},
+                                                       {second_thread - 26, "VP3 file is truncated"},
+                                                       {4, "not a VP3 file"}};
+  for (auto [size, message] : cases) {
+    try {
+      stitches_in(size);
+      ADD_FAILURE() << message;
+    } catch (const Error& error) {
+      EXPECT_EQ(error.message(), message);
+    }
+  }
 }
 
 }  // namespace

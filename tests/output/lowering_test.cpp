@@ -61,6 +61,20 @@ TEST(Lowering, OnlyGapsAndCutsGetLocksInsideABlock) {
             std::string::npos);
 }
 
+TEST(Lowering, LocksAndCutsBelongToTheObjectThatTheyEnd) {
+  StitchedDesign design = design_of({{{{{0, 0}, {30, 0}, {60, 0}}}}, {{{{60, 40}, {60, 80}}}}});
+  design.owners = {{{{0, 7}, {2, 8}}}, {{{0, 9}}}};
+  MachineStitchList list = lower_to_machine_stitches(design, {0, {LockStyle::Back, 0.4, 2}}, 121);
+  ASSERT_EQ(command_text(list.stitches),
+            "J(0,0) S(0,0) S(4,0) S(0,0) S(30,0) S(60,0) S(56,0) S(60,0) T(60,0) C(60,0) J(60,40) S(60,40) "
+            "S(60,44) S(60,40) S(60,80) S(60,76) S(60,80) T(60,80) E(60,80)");
+  std::string owners;
+  for (const CommandOwner& owner : list.owners) {
+    owners += std::to_string(owner.first) + (owner.object ? ":" + std::to_string(*owner.object) : "") + " ";
+  }
+  EXPECT_EQ(owners, "0:7 5:8 9 10:9 18 ");
+}
+
 TEST(Lowering, LongMovesAreSharedEvenly) {
   auto stitched_to = [](double x) { return lowered(design_of({{{{{0, 0}, {x, 0}}}}}), no_lock); };
   EXPECT_EQ(stitched_to(242), "J(0,0) S(0,0) S(121,0) S(242,0) T(242,0) E(242,0)");
