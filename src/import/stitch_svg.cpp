@@ -7,6 +7,7 @@
 
 #include "base/numbers.h"
 #include "base/unicode.h"
+#include "document/text_edits.h"
 #include "document/thread_attribute.h"
 
 namespace purnel {
@@ -72,16 +73,9 @@ std::string attribute_value(std::string_view text) {
   while (!text.empty()) {
     char32_t c = take_character(text);
     bool is_control = c < 0x20 && c != '\t' && c != '\n' && c != '\r';
-    if (is_control || c == 0xfffe || c == 0xffff) continue;
-    switch (c) {
-      case '&': allowed += "&amp;"; break;
-      case '"': allowed += "&quot;"; break;
-      case '<': allowed += "&lt;"; break;
-      case '>': allowed += "&gt;"; break;
-      default: push_character(allowed, c);
-    }
+    if (!is_control && c != 0xfffe && c != 0xffff) push_character(allowed, c);
   }
-  return allowed;
+  return xml_escape(allowed);
 }
 
 class StitchSvg {

@@ -1,4 +1,5 @@
 find_package(fmt REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo)
-target_link_libraries(purnel_output PRIVATE fmt::fmt PkgConfig::cairo)
+find_package(nlohmann_json REQUIRED)
+target_link_libraries(purnel_output PRIVATE fmt::fmt nlohmann_json::nlohmann_json PkgConfig::cairo)
