@@ -1,8 +1,8 @@
 #include "design/stitched_design.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
+
+#include "geom/ring.h"
 
 namespace purnel {
 
@@ -17,15 +17,9 @@ std::optional<std::size_t> StitchedDesign::owner(std::size_t block, std::size_t 
 }
 
 std::optional<Box> StitchedDesign::extent() const {
-  constexpr double infinity = std::numeric_limits<double>::infinity();
-  Box box{{infinity, infinity}, {-infinity, -infinity}};
+  Box box = box_around(std::span<const Point>{});
   for (const ColorBlock& block : blocks) {
-    for (const StitchRun& run : block.runs) {
-      for (Point point : run.points) {
-        box.min = {std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)};
-        box.max = {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)};
-      }
-    }
+    for (const StitchRun& run : block.runs) box = box_around(box, box_around(run.points));
   }
   if (box.min.x > box.max.x || box.min.y > box.max.y) return std::nullopt;
   return box;

@@ -17,6 +17,11 @@ Box box_around(std::span<const Point> points) {
   return box;
 }
 
+Box box_around(const Box& a, const Box& b) {
+  return {{std::fmin(a.min.x, b.min.x), std::fmin(a.min.y, b.min.y)},
+          {std::fmax(a.max.x, b.max.x), std::fmax(a.max.y, b.max.y)}};
+}
+
 double signed_area(std::span<const Point> ring) {
   if (ring.empty()) return 0;
   double sum = 0;

@@ -5,6 +5,8 @@
 #include "design/drawing.h"
 #include "design/objects/outline_point.h"
 #include "design/objects/pattern_settings.h"
+#include "design/order/object_bounds.h"
+#include "params/settings_text.h"
 
 namespace purnel {
 namespace {
@@ -27,6 +29,35 @@ TEST(OutlinePoint, LiesAtAFractionOfTheLength) {
   for (const Case& c : cases)
     EXPECT_EQ(outline_point_at(c.object.outline, c.fraction), c.point) << c.fraction;
   EXPECT_EQ(outline_point_at(area(StitchKind::Fill, {}).outline, 0), std::nullopt);
+}
+
+TEST(ObjectBounds, HoldAllStitches) {
+  struct Case {
+    const char* params;
+    double reach_of_area;
+    double reach_of_line;  // 0.5 mm wide
+  };
+  const std::vector<Case> cases = {
+      {"fill", 0, 2.5},
+      {"satin", 0, 2.5},
+      {"satin w=4 pos=100", 0, 40},
+      {"satin border w=4", 20, 20},
+      {"satin border", 10, 2.5},
+      {"blanket", 0, 25},
+      {"applique", 15, 2.5},
+      {"applique pos=100", 22.5, 2.5},   // a quarter of the width off the middle, not more
+      {"applique w=1 pos=100", 5, 2.5},  // too narrow to be off at all
+  };
+  for (const Case& c : cases) {
+    DesignObject shape = area(StitchKind::Fill, {rectangle(0, 0, 100, 50)});
+    DesignObject line = lines(StitchKind::Fill, {{{0, 0}, {100, 50}}});
+    shape.params = line.params = parse_params(c.params);
+    auto grown = [](double reach) { return Box{{-reach, -reach}, {100 + reach, 50 + reach}}; };
+    EXPECT_EQ(object_bounds(shape), grown(c.reach_of_area)) << c.params;
+    EXPECT_EQ(object_bounds(line), grown(c.reach_of_line)) << c.params;
+  }
+  Box nothing = object_bounds(lines(StitchKind::Satin, {}));
+  EXPECT_GT(nothing.min.x, nothing.max.x);
 }
 
 TEST(PatternSettings, AMotifStartsAtItsTilesCorner) {

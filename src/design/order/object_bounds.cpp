@@ -2,21 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+
+#include "geom/ring.h"
 
 namespace purnel {
 
 namespace {
-
-constexpr double infinity = std::numeric_limits<double>::infinity();
-constexpr Box nothing{{infinity, infinity}, {-infinity, -infinity}};
-
-void take_in(Box& box, std::span<const Point> points) {
-  for (Point point : points) {
-    box.min = {std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)};
-    box.max = {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)};
-  }
-}
 
 /// Of a satin of this width that may lie beside its path instead of on it.
 double satin_reach(double width, const std::optional<double>& position) {
@@ -53,15 +44,14 @@ double object_reach(const DesignObject& object) {
 }
 
 Box box_around(std::span<const Ring> rings) {
-  Box box = nothing;
-  for (const Ring& ring : rings) take_in(box, ring);
+  Box box = box_around(std::span<const Point>{});
+  for (const Ring& ring : rings) box = box_around(box, box_around(ring));
   return box;
 }
 
 Box object_bounds(const DesignObject& object) {
-  Box box = nothing;
-  for (const Ring& ring : object.outline.rings) take_in(box, ring);
-  for (const LinePath& line : object.outline.lines) take_in(box, line.points);
+  Box box = box_around(object.outline.rings);
+  for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
   double reach = object_reach(object);
   return !is_empty(box) && reach > 0 ? grown(box, reach) : box;
 }
