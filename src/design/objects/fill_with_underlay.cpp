@@ -25,13 +25,20 @@ constexpr std::uint32_t top_stagger = 4;
 constexpr double most_stitches = 1e7;
 
 void check_amount(std::span<const Ring> rings, const FillSettings& settings) {
-  double most = 0;
+  auto area = [](const Box& box) {
+    Point size = box.max - box.min;
+    return size.x > 0 ? size.x * size.y : 0;
+  };
+  // Rings may lie in each other or far apart: no more than the smaller of two guesses is filled.
+  Box whole = box_around(std::span<const Point>{});
+  double apart = 0;
   for (const Ring& ring : rings) {
     Box box = box_around(ring);
-    Point size = box.max - box.min;
-    if (!ring.empty()) most += size.x * size.y / (settings.spacing * settings.len);
+    whole = box_around(whole, box);
+    apart += area(box);
   }
-  if (!(most <= most_stitches)) throw Error("it would take more than 10 million stitches");
+  double stitches = std::min(apart, area(whole)) / (settings.spacing * settings.len);
+  if (!(stitches <= most_stitches)) throw Error("it would take more than 10 million stitches");
 }
 
 double fade_of(const Params& params) {
