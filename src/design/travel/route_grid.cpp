@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "base/numbers.h"
 
@@ -33,6 +34,19 @@ void sort_crossings(std::vector<Crossing>& crossings) {
   }
 }
 
+/// The cells whose eight neighbours are all marked are marked in `inner`. Marks are 0 or 1. What lies
+/// beyond the grid isn't marked.
+void shrink(const std::vector<std::uint8_t>& marks, std::size_t columns, std::size_t rows,
+            std::vector<std::uint8_t>& inner) {
+  std::vector<std::uint8_t> upright(columns);
+  for (std::size_t row = 1; row + 1 < rows; ++row) {
+    const std::uint8_t* here = marks.data() + row * columns;
+    std::uint8_t* out = inner.data() + row * columns;
+    for (std::size_t i = 0; i < columns; ++i) upright[i] = here[i - columns] & here[i] & here[i + columns];
+    for (std::size_t i = 1; i + 1 < columns; ++i) out[i] = upright[i - 1] & upright[i] & upright[i + 1];
+  }
+}
+
 }  // namespace
 
 std::optional<RouteGrid> RouteGrid::build(std::span<const ShapeView> shapes, const Box& box) {
@@ -47,8 +61,9 @@ std::optional<RouteGrid> RouteGrid::build(std::span<const ShapeView> shapes, con
                  to_count<std::uint32_t>(cells_along(height)));
   std::vector<std::vector<Crossing>> crossings(grid.rows_);
   for (const ShapeView& shape : shapes) grid.mark(shape, crossings);
-  grid.measure_clearance();
+  grid.find_stretches();
   grid.number_components();
+  grid.measure_clearance();
   return grid;
 }
 
@@ -57,8 +72,7 @@ RouteGrid::RouteGrid(const Box& box, double cell_size, std::uint32_t columns, st
       cell_size_(cell_size),
       columns_(columns),
       rows_(rows),
-      clearance_(std::size_t{columns} * rows),
-      components_(clearance_.size()) {}
+      clearance_(std::size_t{columns} * rows) {}
 
 void RouteGrid::mark(const ShapeView& shape, std::vector<std::vector<Crossing>>& crossings) {
   std::int64_t first = rows_;
@@ -105,78 +119,74 @@ void RouteGrid::mark_span(std::uint32_t row, double from, double to) {
   last = std::min<std::int64_t>(last, columns_ - 1);
   if (first > last) return;
   auto start = clearance_.begin() + static_cast<std::ptrdiff_t>(row) * columns_;
-  std::fill(start + first, start + last + 1, std::uint8_t{3});
+  std::fill(start + first, start + last + 1, std::uint8_t{1});
 }
 
 void RouteGrid::measure_clearance() {
-  // What lies beyond the grid counts as outside, so a cell on its border is at the edge.
-  auto measure = [this](std::size_t cell, bool border, std::ptrdiff_t row_before, std::ptrdiff_t beside) {
-    std::uint8_t& value = clearance_[cell];
-    if (value == 0) return;
-    if (border) {
-      value = 1;
-      return;
-    }
-    const std::uint8_t* here = &value;
-    std::uint8_t smallest =
-        std::min({here[row_before - 1], here[row_before], here[row_before + 1], here[beside]});
-    value = std::min<std::uint8_t>(value, static_cast<std::uint8_t>(1 + smallest));
-  };
-  auto columns = static_cast<std::ptrdiff_t>(columns_);
-  for (std::uint32_t row = 0; row < rows_; ++row) {
-    for (std::uint32_t column = 0; column < columns_; ++column) {
-      bool border = row == 0 || column == 0 || column + 1 == columns_;
-      measure(std::size_t{row} * columns_ + column, border, -columns, -1);
-    }
-  }
-  for (std::uint32_t row = rows_; row-- > 0;) {
-    for (std::uint32_t column = columns_; column-- > 0;) {
-      bool border = row + 1 == rows_ || column == 0 || column + 1 == columns_;
-      measure(std::size_t{row} * columns_ + column, border, columns, 1);
-    }
+  std::vector<std::uint8_t> second(size());
+  std::vector<std::uint8_t> third(size());
+  shrink(clearance_, columns_, rows_, second);
+  shrink(second, columns_, rows_, third);
+  for (std::size_t i = 0; i < size(); ++i) {
+    clearance_[i] = static_cast<std::uint8_t>(clearance_[i] + second[i] + third[i]);
   }
 }
 
-void RouteGrid::number_components() {
-  std::uint32_t count = 0;
-  std::vector<Cell> open;
-  auto is_new = [this](std::size_t cell) { return clearance_[cell] != 0 && components_[cell] == 0; };
-
-  // The first cell of every run of new cells beside a span of the next row.
-  auto push_runs = [&](std::size_t row, std::size_t first, std::size_t last) {
-    bool in_run = false;
-    for (std::size_t cell = row * columns_ + first; cell <= row * columns_ + last; ++cell) {
-      bool found = is_new(cell);
-      if (found && !in_run) open.push_back(static_cast<Cell>(cell));
-      in_run = found;
-    }
-  };
-
-  for (std::size_t start = 0; start < size(); ++start) {
-    if (!is_new(start)) continue;
-    ++count;
-    open.push_back(static_cast<Cell>(start));
-    while (!open.empty()) {
-      std::size_t cell = open.back();
-      open.pop_back();
-      if (components_[cell] != 0) continue;
-      std::size_t row = cell / columns_;
-      std::size_t first = cell % columns_;
-      std::size_t last = first;
-      while (first > 0 && clearance_[row * columns_ + first - 1] != 0) --first;
-      while (last + 1 < columns_ && clearance_[row * columns_ + last + 1] != 0) ++last;
-      auto span = components_.begin() + static_cast<std::ptrdiff_t>(row * columns_);
-      std::fill(span + static_cast<std::ptrdiff_t>(first), span + static_cast<std::ptrdiff_t>(last) + 1,
-                count);
-      if (row > 0) push_runs(row - 1, first, last);
-      if (row + 1 < rows_) push_runs(row + 1, first, last);
+void RouteGrid::find_stretches() {
+  row_stretches_.reserve(std::size_t{rows_} + 1);
+  for (std::size_t row = 0; row < rows_; ++row) {
+    row_stretches_.push_back(static_cast<std::uint32_t>(stretches_.size()));
+    const std::uint8_t* cells = clearance_.data() + row * columns_;
+    const std::uint8_t* end = cells + columns_;
+    for (const std::uint8_t* cell = std::find(cells, end, 1); cell != end;) {
+      const std::uint8_t* after = std::find(cell, end, 0);
+      stretches_.push_back({static_cast<std::uint32_t>(cell - cells),
+                            static_cast<std::uint32_t>(after - cells) - 1, 0});
+      cell = std::find(after, end, 1);
     }
   }
+  row_stretches_.push_back(static_cast<std::uint32_t>(stretches_.size()));
+}
+
+/// Stretches of neighbouring rows that have a column in common belong together.
+void RouteGrid::number_components() {
+  std::vector<std::uint32_t> leader(stretches_.size());
+  std::iota(leader.begin(), leader.end(), 0U);
+  auto find = [&leader](std::uint32_t i) {
+    while (leader[i] != i) i = leader[i] = leader[leader[i]];
+    return i;
+  };
+  for (std::size_t row = 1; row < rows_; ++row) {
+    std::uint32_t above = row_stretches_[row - 1];
+    for (std::uint32_t here = row_stretches_[row]; here < row_stretches_[row + 1]; ++here) {
+      while (above < row_stretches_[row] && stretches_[above].last < stretches_[here].first) ++above;
+      for (std::uint32_t other = above;
+           other < row_stretches_[row] && stretches_[other].first <= stretches_[here].last; ++other) {
+        std::uint32_t a = find(other);
+        std::uint32_t b = find(here);
+        leader[std::max(a, b)] = std::min(a, b);
+      }
+    }
+  }
+  // The first stretch of a part leads it, so parts are numbered in the order in which they begin.
+  std::uint32_t count = 0;
+  for (std::uint32_t i = 0; i < stretches_.size(); ++i) {
+    std::uint32_t first = find(i);
+    stretches_[i].component = first == i ? ++count : stretches_[first].component;
+  }
+}
+
+std::uint32_t RouteGrid::component(Cell cell) const {
+  std::size_t row = cell / columns_;
+  std::uint32_t column = cell % columns_;
+  std::size_t stretch = row_stretches_[row];
+  while (stretches_[stretch].last < column) ++stretch;
+  return stretches_[stretch].component;
 }
 
 std::optional<RouteGrid::Cell> RouteGrid::cell_at(Point point) const {
-  double column = std::floor((point.x - origin_.x) / cell_size_);
-  double row = std::floor((point.y - origin_.y) / cell_size_);
+  double column = (point.x - origin_.x) / cell_size_;
+  double row = (point.y - origin_.y) / cell_size_;
   if (!(column >= 0 && row >= 0 && column < columns_ && row < rows_)) return std::nullopt;
   return static_cast<Cell>(row) * columns_ + static_cast<Cell>(column);
 }
@@ -200,7 +210,7 @@ std::optional<RouteGrid::Cell> RouteGrid::free_cell(Point point, double radius,
   for (std::int64_t r = std::max<std::int64_t>(row - window, 0); r <= last_row; ++r) {
     for (std::int64_t c = std::max<std::int64_t>(column - window, 0); c <= last_column; ++c) {
       Cell cell = static_cast<Cell>(r * columns_ + c);
-      if (clearance_[cell] == 0 || (component && components_[cell] != *component)) continue;
+      if (clearance_[cell] == 0 || (component && this->component(cell) != *component)) continue;
       double away = distance(point, center(cell));
       if (away > reach || (best && !(away < best_distance))) continue;
       best = cell;
@@ -225,7 +235,7 @@ std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uin
   std::optional<Join> best;
   double best_distance = 0;
   for (std::size_t cell = 0; cell < size(); ++cell) {
-    if (components_[cell] != from || clearance_[cell] != 1) continue;
+    if (clearance_[cell] != 1 || component(static_cast<Cell>(cell)) != from) continue;
     std::int64_t row = static_cast<std::int64_t>(cell / columns_);
     std::int64_t column = static_cast<std::int64_t>(cell % columns_);
     std::int64_t last_row = std::min<std::int64_t>(row + window, std::int64_t{rows_} - 1);
@@ -233,7 +243,7 @@ std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uin
     for (std::int64_t r = std::max<std::int64_t>(row - window, 0); r <= last_row; ++r) {
       for (std::int64_t c = std::max<std::int64_t>(column - window, 0); c <= last_column; ++c) {
         Cell other = static_cast<Cell>(r * columns_ + c);
-        if (components_[other] != to) continue;
+        if (clearance_[other] == 0 || component(other) != to) continue;
         double gap = distance(center(static_cast<Cell>(cell)), center(other));
         if (gap > reach || (best && !(gap < best_distance))) continue;
         best = Join{static_cast<Cell>(cell), other};

@@ -35,8 +35,8 @@ class RouteGrid {
   /// 0 outside, then 1 at the edge, 2, and 3 for all that lies deeper.
   int clearance(Cell cell) const { return clearance_[cell]; }
 
-  /// Parts count from 1; cells that only touch at a corner aren't connected.
-  std::uint32_t component(Cell cell) const { return components_[cell]; }
+  /// Of an inside cell. Parts count from 1; cells that only touch at a corner aren't connected.
+  std::uint32_t component(Cell cell) const;
 
   Point center(Cell cell) const {
     return {origin_.x + (cell % columns_ + 0.5) * cell_size_,
@@ -64,8 +64,16 @@ class RouteGrid {
   void mark(const ShapeView& shape, std::vector<std::vector<std::pair<double, int>>>& crossings);
   void mark_span(std::uint32_t row, double from, double to);
   void measure_clearance();
+  void find_stretches();
   void number_components();
   std::optional<Join> find_join(std::uint32_t from, std::uint32_t to, double slack) const;
+
+  /// Inside cells side by side in one row, and the part of the area that they belong to.
+  struct Stretch {
+    std::uint32_t first;
+    std::uint32_t last;
+    std::uint32_t component;
+  };
 
   struct KnownJoin {
     std::uint32_t from;
@@ -79,7 +87,8 @@ class RouteGrid {
   std::uint32_t columns_;
   std::uint32_t rows_;
   std::vector<std::uint8_t> clearance_;
-  std::vector<std::uint32_t> components_;
+  std::vector<Stretch> stretches_;             // row by row
+  std::vector<std::uint32_t> row_stretches_;  // where each row's begin, and the end of the last
   std::vector<KnownJoin> joins_;
 };
 
