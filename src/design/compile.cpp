@@ -1,6 +1,7 @@
 #include "design/compile.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "base/parallel.h"
@@ -9,6 +10,7 @@
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
 #include "design/order/work_items.h"
+#include "design/travel/own_area.h"
 #include "design/travel/sewn_outlines.h"
 #include "design/travel/travel_grids.h"
 
@@ -23,6 +25,14 @@ bool is_hidden(const DesignObject& object) {
 /// Later objects cover it whole.
 bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cut) {
   return own.is_area() && !own.rings.empty() && cut && cut->is_area() && cut->rings.empty();
+}
+
+/// Rows reach beyond the edge of a fill by their pull compensation, so thread is hidden there too.
+std::optional<OwnArea> own_area(const DesignObject& object, const ObjectStitches& stitches,
+                                const PlanSettings& settings) {
+  if (!stitches.area || !has_pieces(stitches)) return std::nullopt;
+  double pull = 10 * object.params.pull.value_or(settings.fabric.fill_pull);
+  return OwnArea(*stitches.area, object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 
 /// How the satin objects were cut, as far as their stitches tell.
@@ -55,6 +65,9 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
     return stitch_object_job(object, left && !items[i].merged ? *left : object.outline, settings);
   });
 
+  std::vector<std::optional<OwnArea>> own_areas = parallel_map(
+      items.size(), [&](std::size_t i) { return own_area(items[i].object(objects), results[i], settings); });
+
   SewnOutlines outlines(objects, settings, analyses_of(items, results, objects.size()));
   for (std::size_t i = 0; i < items.size(); ++i) {
     if (!has_pieces(results[i])) outlines.leave_out(items[i].members.front());
@@ -66,7 +79,7 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
     for (std::string& note : results[i].notes) {
       design.notes.push_back({.object = items[i].members.front(), .text = std::move(note)});
     }
-    placer.place(items[i], std::move(results[i]));
+    placer.place(items[i], std::move(results[i]), own_areas[i] ? &*own_areas[i] : nullptr);
   }
   placer.finish();
   return design;

@@ -34,14 +34,15 @@ DesignObject placed_by_hand(DesignObject object) {
 class ObjectPlacement {
  public:
   ObjectPlacement(const TravelPlan& plan, const WorkItem& item, const DesignObject& placed,
-                  ObjectStitches& stitches, StitchedDesign& design, ColourBlocks& blocks, PieceJoiner& joiner)
+                  ObjectStitches& stitches, const OwnArea* own_area, StitchedDesign& design,
+                  ColourBlocks& blocks, PieceJoiner& joiner)
       : item_(item),
         placed_(placed),
         stitches_(stitches),
         design_(design),
         blocks_(blocks),
         joiner_(joiner),
-        context_(plan, item.position, placed, stitches),
+        context_(plan, item.position, placed, stitches.analysis, own_area),
         last_group_(last_sewn_group(stitches.groups)) {
     if (placed.params.start) start_ = outline_point_at(placed.outline, *placed.params.start);
     if (placed.params.end) end_ = outline_point_at(placed.outline, *placed.params.end);
@@ -137,7 +138,7 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
     PiecePrep travel = prepared->travel;
     joiner_.join(std::move(*prepared), owner, item_.position, placed_, is_start, context_);
     if (travel.unsewn_part) context_.add_sewn_part(*travel.unsewn_part);
-    context_.sewn().add(travel.segments);
+    context_.add_sewn(travel.segments);
   }
 }
 
@@ -185,13 +186,15 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece, bool backwards) 
 
 }  // namespace
 
-void PiecePlacer::place(const WorkItem& item, ObjectStitches stitches) {
+void PiecePlacer::place(const WorkItem& item, ObjectStitches stitches, const OwnArea* own_area) {
   const DesignObject& object = item.object(plan_.outlines.objects());
   std::optional<DesignObject> by_hand;
   if (object.edited) by_hand = placed_by_hand(object);
   const DesignObject& placed = by_hand ? *by_hand : object;
   joiner_.begin_object(placed.params);
-  if (has_pieces(stitches)) ObjectPlacement(plan_, item, placed, stitches, design_, blocks_, joiner_).run();
+  if (has_pieces(stitches)) {
+    ObjectPlacement(plan_, item, placed, stitches, own_area, design_, blocks_, joiner_).run();
+  }
   joiner_.end_object(placed.params);
   plan_.grids.next_object();
 }

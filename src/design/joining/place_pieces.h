@@ -17,8 +17,8 @@ class PiecePlacer {
   PiecePlacer(const TravelPlan& plan, StitchedDesign& design)
       : plan_(plan), design_(design), blocks_(design), joiner_(plan, design, blocks_) {}
 
-  /// Items come in sewing order.
-  void place(const WorkItem& item, ObjectStitches stitches);
+  /// Items come in sewing order. `own_area` is what the stitches cover, none for lines.
+  void place(const WorkItem& item, ObjectStitches stitches, const OwnArea* own_area);
 
   /// After the last item.
   void finish() { blocks_.drop_empty_block(); }

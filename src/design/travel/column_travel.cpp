@@ -1,9 +1,8 @@
 #include "design/travel/column_travel.h"
 
-#include <algorithm>
 #include <cmath>
 
-#include "geom/winding.h"
+#include "design/travel/near_shape.h"
 
 namespace purnel {
 
@@ -24,21 +23,8 @@ std::optional<std::size_t> part_of_column(const ObjectAnalysis& analysis, std::s
   return std::nullopt;
 }
 
-double distance_to_edge(Point point, Point a, Point b) {
-  Point side = b - a;
-  double size = dot(side, side);
-  double t = size > 0 ? std::clamp(dot(point - a, side) / size, 0.0, 1.0) : 0;
-  return distance(point, a + side * t);
-}
-
 bool is_near_part(Point point, const Shape& rings) {
-  if (shape_contains(rings, FillRule::EvenOdd, point)) return true;
-  for (const Ring& ring : rings) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      if (distance_to_edge(point, ring[i], ring[(i + 1) % ring.size()]) <= beside_column) return true;
-    }
-  }
-  return false;
+  return is_near_shape({rings, FillRule::EvenOdd}, point, beside_column);
 }
 
 }  // namespace

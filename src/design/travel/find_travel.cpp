@@ -59,31 +59,21 @@ bool is_fill_or_unset(const DesignObject& object) {
   return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill;
 }
 
-double pull_of_fill(const DesignObject& object, const PlanSettings& settings) {
-  if (object.params.kind != StitchKind::Fill) return 0;
-  return std::fmax(10 * object.params.pull.value_or(settings.fabric.fill_pull), 0);
-}
-
-Box box_of(const ObjectStitches& stitches, const Box& bounds) {
-  return stitches.area && !stitches.area->rings.empty() ? box_around(stitches.area->rings) : bounds;
-}
-
 }  // namespace
 
 TravelContext::TravelContext(const TravelPlan& plan, std::size_t position, const DesignObject& object,
-                             const ObjectStitches& stitches)
+                             std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area)
     : plan_(plan),
       position_(position),
       object_(object),
-      stitches_(stitches),
+      own_(own_area),
+      analysis_(std::move(analysis)),
       is_satin_(object.params.kind == StitchKind::Satin),
       checks_crossings_(is_satin_ || is_fill_or_unset(object)),
       own_hides_(is_fill_or_unset(object) && plan.outlines.hides_thread(object)),
-      own_margin_(pull_of_fill(object, plan.settings)),
-      sewn_(box_of(stitches, plan.outlines.bounds(plan.order[position]))) {
-  if (!is_satin_) return;
-  analysis_ = stitches.analysis;
-  if (!analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
+      sewn_(own_area && !own_area->shape().rings.empty() ? box_around(own_area->shape().rings)
+                                                         : plan.outlines.bounds(plan.order[position])) {
+  if (is_satin_ && !analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
 }
 
 bool TravelContext::is_sewn(std::size_t part) const {
@@ -95,40 +85,31 @@ void TravelContext::add_sewn_part(std::size_t part) {
   sewn_parts_.insert(std::lower_bound(sewn_parts_.begin(), sewn_parts_.end(), part), part);
   hiding_.reset();
   surely_hiding_.reset();
+  asked_.clear();
 }
 
-const WindingIndex* TravelContext::own_index() {
-  if (!stitches_.area) return nullptr;
-  if (!own_index_) {
-    const auto& [rings, rule] = *stitches_.area;
-    if (own_margin_ > 0) {
-      own_index_.emplace(offset_shape(rings, rule, 1 + own_margin_), FillRule::NonZero);
-    } else {
-      own_index_.emplace(rings, rule);
-    }
-  }
-  return &*own_index_;
+void TravelContext::add_sewn(std::span<const Segment> segments) {
+  sewn_.add(segments);
+  asked_.clear();
 }
 
-bool TravelContext::is_within_own_area(Point from, Point to) {
-  const WindingIndex* own = own_index();
-  if (!own) return false;
+void TravelContext::set_strict_crossings(bool strict) {
+  if (strict != strict_crossings_) asked_.clear();
+  strict_crossings_ = strict;
+}
+
+bool TravelContext::is_within_own_area(Point from, Point to) const {
+  if (!own_) return false;
   double steps = std::fmax(std::ceil(distance(from, to) * inside_samples), 1);
   for (double step = 1; step < steps; ++step) {
-    if (!own->contains(from + (to - from) * (step / steps))) return false;
+    if (!own_->index().contains(from + (to - from) * (step / steps))) return false;
   }
   return true;
 }
 
-std::optional<Polyline> TravelContext::along_outline(Point from, Point to) {
-  if (!stitches_.area || !(settings().travel_limit > 0)) return std::nullopt;
-  if (!own_outline_) {
-    own_outline_ = offset_shape(stitches_.area->rings, stitches_.area->rule, -5);
-    for (Polyline& ring : *own_outline_) {
-      if (ring.size() > 2 && ring.back() != ring.front()) ring.push_back(ring.front());
-    }
-  }
-  return outline_travel(*own_outline_, from, to, settings().travel_limit);
+std::optional<Polyline> TravelContext::along_outline(Point from, Point to) const {
+  if (!own_ || !(settings().travel_limit > 0)) return std::nullopt;
+  return outline_travel(own_->outline(), from, to, settings().travel_limit);
 }
 
 std::span<const ColouredArea> TravelContext::ground() {
@@ -146,9 +127,18 @@ std::span<const ColouredArea> TravelContext::ground() {
 }
 
 TravelResult TravelContext::find_travel(Point from, Point to, bool trim_wanted, bool allow_own) {
+  if (trim_wanted) return {};
+  // What was tried when the next piece was chosen is asked again when it is joined.
+  for (const Asked& asked : asked_) {
+    if (asked.from == from && asked.to == to && asked.allow_own == allow_own) return asked.answer;
+  }
+  asked_.push_back({from, to, allow_own, search(from, to, allow_own)});
+  return asked_.back().answer;
+}
+
+TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
   const PlanSettings& limits = settings();
   double gap = distance(from, to);
-  if (trim_wanted) return {};
   if (gap <= limits.hop) return {.points = straight_split(from, to)};
   if (gap <= limits.direct_travel && is_within_own_area(from, to) &&
       (limits.over_sewn || sewn_.count_crossings(from, to) < straight_crossings)) {
@@ -157,7 +147,7 @@ TravelResult TravelContext::find_travel(Point from, Point to, bool trim_wanted, 
 
   TravelResult result;
   if (limits.travel_limit > 0) {
-    if (allow_own && stitches_.area) {
+    if (allow_own && own_) {
       result.kind = TravelKind::Outline;
       result.points = along_outline(from, to);
       if (result.points && checks_crossings_ && !limits.over_sewn && !sewn_.empty() &&
@@ -186,19 +176,27 @@ TravelResult TravelContext::find_travel(Point from, Point to, bool trim_wanted, 
 }
 
 std::optional<Polyline> TravelContext::grid_route(Point from, Point to) {
-  Grids grids = this->grids(from);
-  if (!grids.hidden) return std::nullopt;
-  std::optional<Polyline> route =
-      find_route(*grids.hidden, from, to, settings().travel_limit, settings().hop);
-  if (route && crosses_too_much(from, *route, grids)) return std::nullopt;
+  HidingPlace place = hiding_place(from);
+  if (!plan_.grids.is_near(place, to, 0) || !plan_.grids.is_near(place, from, settings().hop)) {
+    return std::nullopt;
+  }
+  RouteGrid* grid = plan_.grids.grid(place);
+  if (!grid) return std::nullopt;
+  std::optional<Polyline> route = find_route(*grid, from, to, settings().travel_limit, settings().hop);
+  if (route && crosses_too_much(from, *route, grid)) return std::nullopt;
   return route;
 }
 
-bool TravelContext::crosses_too_much(Point from, const Polyline& route, const Grids& grids) {
+bool TravelContext::crosses_too_much(Point from, const Polyline& route, RouteGrid* hidden) {
   if (sewn_.empty()) return false;
   Polyline way{from};
   way.insert(way.end(), route.begin(), route.end());
-  auto surely_hidden = [&] { return grids.surely_hidden; };
+  // A region that is filled, not satin, may leave gaps in which a crossing shows.
+  auto is_fill = [](const AnalysedPart& part) { return part.is_fill; };
+  if (is_satin_ && std::any_of(analysis_->parts.begin(), analysis_->parts.end(), is_fill)) {
+    hidden = plan_.grids.grid(hiding_place(from, surely_hiding_, false));
+  }
+  auto surely_hidden = [&] { return hidden; };
   if (checks_crossings_ && !settings().over_sewn) {
     std::size_t exposed = is_satin_ ? exposed_crossings(without_start(way, settings().hop), surely_hidden)
                                     : exposed_crossings(way, [&] { return later_grid(from); });
@@ -221,37 +219,27 @@ std::size_t TravelContext::exposed_crossings(std::span<const Point> way,
   return exposed;
 }
 
-TravelContext::Grids TravelContext::grids(Point from) {
-  if (is_satin_) return satin_grids(from);
-  std::optional<KeyedShape> own;
-  if (own_hides_ && stitches_.area && !stitches_.area->rings.empty()) {
-    const auto& [rings, rule] = *stitches_.area;
-    if (!own_key_) own_key_ = shape_key(rings, rule);
-    own = KeyedShape{{rings, rule}, *own_key_};
-  }
-  RouteGrid* grid = plan_.grids.grid(position_, own ? &*own : nullptr, {}, from);
-  return {grid, grid};
+HidingPlace TravelContext::hiding_place(Point from) {
+  if (is_satin_) return hiding_place(from, hiding_, true);
+  HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = from};
+  if (own_hides_ && own_ && !own_->shape().rings.empty()) place.area = {own_->shape(), own_->key()};
+  return place;
 }
 
-TravelContext::Grids TravelContext::satin_grids(Point from) {
-  const std::vector<AnalysedPart>& parts = analysis_->parts;
-  std::vector<KeyedShape> bands;
-  for (std::size_t i = 0; i < parts.size(); ++i) {
-    if (parts[i].band && !is_sewn(i)) {
-      bands.push_back({{std::span(&*parts[i].band, 1), FillRule::EvenOdd}, parts[i].band_key});
+HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills) {
+  if (!hiding) {
+    hiding = hiding_parts(with_fills);
+    hiding->shape.shape.rings = hiding->rings;
+    bands_.clear();
+    for (std::size_t i = 0; i < analysis_->parts.size(); ++i) {
+      const AnalysedPart& part = analysis_->parts[i];
+      if (part.band && !is_sewn(i))
+        bands_.push_back({{std::span(&*part.band, 1), FillRule::EvenOdd}, part.band_key});
     }
   }
-  auto grid_over = [&](std::optional<HidingParts>& hiding, bool with_fills) {
-    if (!hiding) hiding = hiding_parts(with_fills);
-    hiding->shape.shape.rings = hiding->rings;
-    return plan_.grids.grid(position_, hiding->rings.empty() ? nullptr : &hiding->shape, bands, from);
-  };
-  Grids grids;
-  grids.hidden = grids.surely_hidden = grid_over(hiding_, true);
-  if (std::any_of(parts.begin(), parts.end(), [](const AnalysedPart& part) { return part.is_fill; })) {
-    grids.surely_hidden = grid_over(surely_hiding_, false);
-  }
-  return grids;
+  HidingPlace place{.position = position_, .area = {}, .extra = bands_, .point = from};
+  if (!hiding->rings.empty()) place.area = hiding->shape;
+  return place;
 }
 
 TravelContext::HidingParts TravelContext::hiding_parts(bool with_fills) const {
@@ -269,7 +257,8 @@ TravelContext::HidingParts TravelContext::hiding_parts(bool with_fills) const {
 }
 
 RouteGrid* TravelContext::later_grid(Point from) {
-  if (!later_grid_) later_grid_ = plan_.grids.grid(position_, nullptr, {}, from);
+  if (!later_grid_)
+    later_grid_ = plan_.grids.grid({.position = position_, .area = {}, .extra = {}, .point = from});
   return *later_grid_;
 }
 
@@ -279,8 +268,8 @@ std::optional<Polyline> TravelContext::blend_route(Point from, Point to, bool al
   auto known = blend_routes_.find(key);
   if (known != blend_routes_.end()) return known->second;
 
-  if (allow_own && stitches_.area && !own_shape_index_) {
-    own_shape_index_.emplace(stitches_.area->rings, stitches_.area->rule);
+  if (allow_own && own_ && !own_shape_index_) {
+    own_shape_index_.emplace(own_->shape().rings, own_->shape().rule);
   }
   TravelGround under{.sewn = ground(),
                      .own_area = allow_own && own_shape_index_ ? &*own_shape_index_ : nullptr,

@@ -14,6 +14,7 @@
 #include "design/plan_settings.h"
 #include "design/stitched_design.h"
 #include "design/travel/blend_route.h"
+#include "design/travel/own_area.h"
 #include "design/travel/sewn_outlines.h"
 #include "design/travel/sewn_segments.h"
 #include "design/travel/travel_grids.h"
@@ -45,8 +46,9 @@ struct TravelResult {
 class TravelContext {
  public:
   /// `position` is the object's place in the sewing order; `object` what is sewn there.
+  /// `own_area` is what its stitches cover, none for lines.
   TravelContext(const TravelPlan& plan, std::size_t position, const DesignObject& object,
-                const ObjectStitches& stitches);
+                std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area);
 
   /// A way for the thread from one needle point to another that nobody will see, or hardly. The object's
   /// own outline and area may carry it only with `allow_own`: between two pieces of the object.
@@ -55,10 +57,11 @@ class TravelContext {
   const PlanSettings& settings() const { return plan_.settings; }
   bool is_satin() const { return is_satin_; }
   bool checks_crossings() const { return checks_crossings_; }
-  bool has_area() const { return stitches_.area.has_value(); }
+  bool has_area() const { return own_ != nullptr; }
 
   /// What is sewn and stays in sight so far.
-  SewnSegments& sewn() { return sewn_; }
+  const SewnSegments& sewn() const { return sewn_; }
+  void add_sewn(std::span<const Segment> segments);
   const ObjectAnalysis* analysis() const { return analysis_.get(); }
 
   /// The parts of a satin object that can't hide thread any more.
@@ -66,21 +69,23 @@ class TravelContext {
   void add_sewn_part(std::size_t part);
 
   /// The next ways are for a piece that other pieces of the satin cover: what they cross counts more.
-  void set_strict_crossings(bool strict) { strict_crossings_ = strict; }
+  void set_strict_crossings(bool strict);
 
   /// Whether every sample of a straight way, both ends left out, lies in what the object covers.
-  bool is_within_own_area(Point from, Point to);
+  bool is_within_own_area(Point from, Point to) const;
 
   /// A way along the object's own outline, a little inside it.
-  std::optional<Polyline> along_outline(Point from, Point to);
+  std::optional<Polyline> along_outline(Point from, Point to) const;
 
   /// The objects sewn before this one, the latest first.
   std::span<const ColouredArea> ground();
 
  private:
-  struct Grids {
-    RouteGrid* hidden = nullptr;         // where travel may run
-    RouteGrid* surely_hidden = nullptr;  // the same without regions that are filled, not satin
+  struct Asked {
+    Point from;
+    Point to;
+    bool allow_own;
+    TravelResult answer;
   };
   /// The satin parts that still hide thread.
   struct HidingParts {
@@ -88,15 +93,15 @@ class TravelContext {
     KeyedShape shape;
   };
 
+  TravelResult search(Point from, Point to, bool allow_own);
   std::optional<Polyline> grid_route(Point from, Point to);
-  bool crosses_too_much(Point from, const Polyline& route, const Grids& grids);
+  bool crosses_too_much(Point from, const Polyline& route, RouteGrid* hidden);
   std::optional<Polyline> blend_route(Point from, Point to, bool allow_own);
 
-  Grids grids(Point from);
-  Grids satin_grids(Point from);
+  HidingPlace hiding_place(Point from);
+  HidingPlace hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills);
   HidingParts hiding_parts(bool with_fills) const;
   RouteGrid* later_grid(Point from);
-  const WindingIndex* own_index();
 
   /// Crossings that stay in sight: those on a step whose middle lies in the grid don't.
   std::size_t exposed_crossings(std::span<const Point> way, const std::function<RouteGrid*()>& grid) const;
@@ -104,21 +109,20 @@ class TravelContext {
   TravelPlan plan_;
   std::size_t position_;
   const DesignObject& object_;
-  const ObjectStitches& stitches_;
+  const OwnArea* own_;
   std::shared_ptr<const ObjectAnalysis> analysis_;
   bool is_satin_;
   bool checks_crossings_;
   bool own_hides_;
-  double own_margin_ = 0;
   bool strict_crossings_ = false;
+
+  std::vector<Asked> asked_;  // since the last piece was sewn
 
   SewnSegments sewn_;
   std::vector<std::size_t> sewn_parts_;  // ascending
 
-  std::optional<WindingIndex> own_index_;
+  std::vector<KeyedShape> bands_;  // of the satin parts that are still to be sewn
   std::optional<WindingIndex> own_shape_index_;
-  std::optional<std::vector<Polyline>> own_outline_;
-  std::optional<std::uint64_t> own_key_;
   std::optional<RouteGrid*> later_grid_;
   std::optional<HidingParts> hiding_;
   std::optional<HidingParts> surely_hiding_;

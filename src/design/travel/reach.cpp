@@ -4,20 +4,13 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "geom/winding.h"
+#include "design/travel/near_shape.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr std::size_t most_candidates = 6;
-
-double distance_to_edge(Point point, Point a, Point b) {
-  Point side = b - a;
-  double size = dot(side, side);
-  double t = size > 0 ? std::clamp(dot(point - a, side) / size, 0.0, 1.0) : 0;
-  return distance(point, a + side * t);
-}
 
 }  // namespace
 
@@ -46,19 +39,15 @@ bool ReachTarget::touches(Point point) const {
     return std::any_of(starts_.begin(), starts_.end(),
                        [&](Point start) { return distance(point, start) <= hop; });
   }
-  if (shape_contains(object_.outline.rings, object_.outline.fill_rule, point)) return true;
-  for (const Ring& ring : object_.outline.rings) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      if (distance_to_edge(point, ring[i], ring[(i + 1) % ring.size()]) <= hop) return true;
-    }
-  }
-  return false;
+  return is_near_shape({object_.outline.rings, object_.outline.fill_rule}, point, hop);
 }
 
 bool ReachTarget::is_reachable_from(Point point) const {
   if (touches(point)) return true;
   if (!(plan_.settings.travel_limit > 0)) return false;
-  const RouteGrid* grid = plan_.grids.grid(position_, hiding_ ? &*hiding_ : nullptr, {}, point);
+  HidingPlace place{.position = position_, .area = hiding_, .extra = {}, .point = point};
+  if (!plan_.grids.is_near(place, point, plan_.settings.hop)) return false;
+  const RouteGrid* grid = plan_.grids.grid(place);
   if (!grid) return false;
   return std::any_of(starts_.begin(), starts_.end(), [&](Point start) {
     std::optional<RouteGrid::Cell> cell = grid->free_cell(start, 0);

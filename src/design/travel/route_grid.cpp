@@ -20,6 +20,15 @@ std::int64_t whole(double value) {
   return to_count<std::int64_t>(value);
 }
 
+Point size_of(const Box& box) {
+  return {std::fmax(box.max.x - box.min.x, 1), std::fmax(box.max.y - box.min.y, 1)};
+}
+
+/// With one on each side for the frame.
+double cells_along(double side, double cell_size) {
+  return std::ceil(side / cell_size) + 2;
+}
+
 /// Lists are short as a rule, and equal places must keep their order.
 void sort_crossings(std::vector<Crossing>& crossings) {
   auto less = [](const Crossing& a, const Crossing& b) { return total_less(a.first, b.first); };
@@ -49,16 +58,19 @@ void shrink(const std::vector<std::uint8_t>& marks, std::size_t columns, std::si
 
 }  // namespace
 
+double RouteGrid::cell_size_for(const Box& box) {
+  Point size = size_of(box);
+  double cell_size = std::fmax(std::sqrt(size.x * size.y / usual_cells), smallest_cell);
+  while (cells_along(size.x, cell_size) * cells_along(size.y, cell_size) > most_cells) cell_size *= 2;
+  return cell_size;
+}
+
 std::optional<RouteGrid> RouteGrid::build(std::span<const ShapeView> shapes, const Box& box) {
   if (!(box.min.x <= box.max.x) || !is_finite(box.min) || !is_finite(box.max)) return std::nullopt;
-  double width = std::fmax(box.max.x - box.min.x, 1);
-  double height = std::fmax(box.max.y - box.min.y, 1);
-  double cell_size = std::fmax(std::sqrt(width * height / usual_cells), smallest_cell);
-  auto cells_along = [&](double side) { return std::ceil(side / cell_size) + 2; };
-  while (cells_along(width) * cells_along(height) > most_cells) cell_size *= 2;
-
-  RouteGrid grid(box, cell_size, to_count<std::uint32_t>(cells_along(width)),
-                 to_count<std::uint32_t>(cells_along(height)));
+  Point size = size_of(box);
+  double cell_size = cell_size_for(box);
+  RouteGrid grid(box, cell_size, to_count<std::uint32_t>(cells_along(size.x, cell_size)),
+                 to_count<std::uint32_t>(cells_along(size.y, cell_size)));
   std::vector<std::vector<Crossing>> crossings(grid.rows_);
   for (const ShapeView& shape : shapes) grid.mark(shape, crossings);
   grid.find_stretches();
@@ -140,8 +152,8 @@ void RouteGrid::find_stretches() {
     const std::uint8_t* end = cells + columns_;
     for (const std::uint8_t* cell = std::find(cells, end, 1); cell != end;) {
       const std::uint8_t* after = std::find(cell, end, 0);
-      stretches_.push_back({static_cast<std::uint32_t>(cell - cells),
-                            static_cast<std::uint32_t>(after - cells) - 1, 0});
+      stretches_.push_back(
+          {static_cast<std::uint32_t>(cell - cells), static_cast<std::uint32_t>(after - cells) - 1, 0});
       cell = std::find(after, end, 1);
     }
   }

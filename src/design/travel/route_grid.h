@@ -24,6 +24,9 @@ class RouteGrid {
  public:
   using Cell = std::uint32_t;
 
+  /// The size of the cells that a grid over this box has.
+  static double cell_size_for(const Box& box);
+
   /// None for an empty box.
   static std::optional<RouteGrid> build(std::span<const ShapeView> shapes, const Box& box);
 
@@ -87,7 +90,7 @@ class RouteGrid {
   std::uint32_t columns_;
   std::uint32_t rows_;
   std::vector<std::uint8_t> clearance_;
-  std::vector<Stretch> stretches_;             // row by row
+  std::vector<Stretch> stretches_;            // row by row
   std::vector<std::uint32_t> row_stretches_;  // where each row's begin, and the end of the last
   std::vector<KnownJoin> joins_;
 };

@@ -5,6 +5,7 @@
 
 #include "base/hash.h"
 #include "design/order/object_bounds.h"
+#include "design/travel/near_shape.h"
 
 namespace purnel {
 
@@ -13,7 +14,7 @@ namespace {
 constexpr double margin = 20;
 constexpr double neighbourhood = 50;
 
-bool is_near(const Box& box, Point point, double reach) {
+bool is_within_reach(const Box& box, Point point, double reach) {
   return point.x > box.min.x - reach && point.x < box.max.x + reach && point.y > box.min.y - reach &&
          point.y < box.max.y + reach;
 }
@@ -23,41 +24,71 @@ Box with_point(const Box& box, Point point) {
           {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)}};
 }
 
+std::vector<Box> boxes_in_order(const SewnOutlines& outlines, std::span<const std::size_t> order) {
+  std::vector<Box> boxes;
+  boxes.reserve(order.size());
+  for (std::size_t object : order) boxes.push_back(outlines.bounds(object));
+  return boxes;
+}
+
 }  // namespace
 
-RouteGrid* TravelGrids::grid(std::size_t position, const KeyedShape* area, std::span<const KeyedShape> extra,
-                             Point point) {
-  Box box = area ? box_around(area->shape.rings) : outlines_.bounds(order_[position]);
+TravelGrids::TravelGrids(SewnOutlines& outlines, std::span<const std::size_t> order,
+                         const PlanSettings& settings)
+    : outlines_(outlines),
+      order_(order),
+      reach_(settings.travel_limit),
+      later_(boxes_in_order(outlines, order)) {}
+
+Box TravelGrids::box_of(const HidingPlace& place) const {
+  Box box = place.area ? box_around(place.area->shape.rings) : outlines_.bounds(order_[place.position]);
+  if (is_empty(box)) return box;
+  if (is_within_reach(box, place.point, reach_)) box = with_point(box, place.point);
+  return grown(box, margin);
+}
+
+RouteGrid* TravelGrids::grid(const HidingPlace& place) {
+  Box box = box_of(place);
   if (is_empty(box)) return nullptr;
-  if (is_near(box, point, reach_)) box = with_point(box, point);
-  box = grown(box, margin);
 
   // What is sewn later follows from the position, so it needn't be looked at to know a grid again.
   Fingerprint key;
-  key.write_u64(position);
+  key.write_u64(place.position);
   for (double side : {box.min.x, box.min.y, box.max.x, box.max.y}) key.write_f64(side);
-  key.write_u64(area ? area->key : 0);
-  for (const KeyedShape& shape : extra) key.write_u64(shape.key);
+  key.write_u64(place.area ? place.area->key : 0);
+  for (const KeyedShape& shape : place.extra) key.write_u64(shape.key);
   auto [kept, is_new] = kept_.try_emplace(key.finish());
-  if (is_new) kept->second.grid = build(position, area, extra, box);
+  if (is_new) kept->second.grid = build(place, box);
   kept->second.last_turn = turn_;
   return kept->second.grid.get();
 }
 
-std::unique_ptr<RouteGrid> TravelGrids::build(std::size_t position, const KeyedShape* area,
-                                              std::span<const KeyedShape> extra, const Box& box) {
+std::unique_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Box& box) {
   std::vector<ShapeView> shapes;
-  if (area) shapes.push_back(area->shape);
-  for (const KeyedShape& shape : extra) shapes.push_back(shape.shape);
-  Box near = grown(box, neighbourhood);
-  for (std::size_t object : order_.subspan(position + 1)) {
-    const Box& bounds = outlines_.bounds(object);
-    if (is_empty(bounds) || !overlap(bounds, near)) continue;
-    if (const KeyedShape* later = outlines_.outline(object)) shapes.push_back(later->shape);
+  if (place.area) shapes.push_back(place.area->shape);
+  for (const KeyedShape& shape : place.extra) shapes.push_back(shape.shape);
+  for (std::size_t later : later_.find(place.position, grown(box, neighbourhood))) {
+    if (const KeyedShape* outline = outlines_.outline(order_[later])) shapes.push_back(outline->shape);
   }
   if (shapes.empty()) return nullptr;
   std::optional<RouteGrid> grid = RouteGrid::build(shapes, box);
   return grid ? std::make_unique<RouteGrid>(std::move(*grid)) : nullptr;
+}
+
+bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) {
+  Box box = box_of(place);
+  if (is_empty(box)) return false;
+  double cell_size = RouteGrid::cell_size_for(box);
+  double reach = std::fmax(3 * cell_size, radius + cell_size);
+  if (place.area && is_near_shape(place.area->shape, point, reach)) return true;
+  for (const KeyedShape& shape : place.extra) {
+    if (is_near_shape(shape.shape, point, reach)) return true;
+  }
+  for (std::size_t later : later_.find(place.position, grown({point, point}, reach))) {
+    const KeyedShape* outline = outlines_.outline(order_[later]);
+    if (outline && is_near_shape(outline->shape, point, reach)) return true;
+  }
+  return false;
 }
 
 void TravelGrids::next_object() {

@@ -2,35 +2,44 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <unordered_map>
 
 #include "design/plan_settings.h"
+#include "design/travel/later_objects.h"
 #include "design/travel/route_grid.h"
 #include "design/travel/sewn_outlines.h"
 
 namespace purnel {
 
+/// Where travel for one object can hide: under its own area, if that is given, under some more shapes,
+/// and under everything that is sewn later.
+struct HidingPlace {
+  std::size_t position = 0;  // of the object in the sewing order
+  std::optional<KeyedShape> area;
+  std::span<const KeyedShape> extra;
+  Point point;  // taken into the grid when it lies within the travel limit
+};
+
 /// Builds the grids in which travel is searched, and keeps them while they may be asked for again.
-///
-/// A grid covers the surroundings of one object. In it travel is hidden under the object's own area, when
-/// that is given, and under everything that is sewn later.
 class TravelGrids {
  public:
-  TravelGrids(SewnOutlines& outlines, std::span<const std::size_t> order, const PlanSettings& settings)
-      : outlines_(outlines), order_(order), reach_(settings.travel_limit) {}
+  TravelGrids(SewnOutlines& outlines, std::span<const std::size_t> order, const PlanSettings& settings);
 
-  /// For the object at a place in the sewing order. `point` is taken into the grid when it lies within the
-  /// travel limit. Null when nothing there hides anything. The grid lives until two objects later.
-  RouteGrid* grid(std::size_t position, const KeyedShape* area, std::span<const KeyedShape> extra,
-                  Point point);
+  /// Null when nothing there hides anything. The grid lives until two objects later.
+  RouteGrid* grid(const HidingPlace& place);
+
+  /// Whether anything that hides thread comes so near to a point that the grid could have an inside cell
+  /// within `radius` of it. Much cheaper than the grid.
+  bool is_near(const HidingPlace& place, Point point, double radius);
 
   /// The next object's turn: grids that the last one didn't ask for are let go.
   void next_object();
 
  private:
-  std::unique_ptr<RouteGrid> build(std::size_t position, const KeyedShape* area,
-                                   std::span<const KeyedShape> extra, const Box& box);
+  Box box_of(const HidingPlace& place) const;
+  std::unique_ptr<RouteGrid> build(const HidingPlace& place, const Box& box);
 
   struct Kept {
     std::unique_ptr<RouteGrid> grid;
@@ -40,6 +49,7 @@ class TravelGrids {
   SewnOutlines& outlines_;
   std::span<const std::size_t> order_;
   double reach_;
+  LaterObjects later_;
   std::unordered_map<std::uint64_t, Kept> kept_;
   std::uint64_t turn_ = 0;
 };

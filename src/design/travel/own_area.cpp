@@ -1,0 +1,28 @@
+#include "design/travel/own_area.h"
+
+#include "design/travel/sewn_outlines.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double walk_inset = 5;
+
+WindingIndex grown_index(const FilledShape& area, double margin) {
+  if (!(margin > 0)) return {area.rings, area.rule};
+  return {offset_shape(area.rings, area.rule, 1 + margin), FillRule::NonZero};
+}
+
+}  // namespace
+
+OwnArea::OwnArea(FilledShape area, double margin)
+    : area_(std::move(area)),
+      key_(shape_key(area_.rings, area_.rule)),
+      index_(grown_index(area_, margin)),
+      outline_(offset_shape(area_.rings, area_.rule, -walk_inset)) {
+  for (Polyline& ring : outline_) {
+    if (ring.size() > 2 && ring.back() != ring.front()) ring.push_back(ring.front());
+  }
+}
+
+}  // namespace purnel
