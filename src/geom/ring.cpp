@@ -11,8 +11,11 @@ Box box_around(std::span<const Point> points) {
   constexpr double infinity = std::numeric_limits<double>::infinity();
   Box box{{infinity, infinity}, {-infinity, -infinity}};
   for (Point point : points) {
-    box.min = {std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)};
-    box.max = {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)};
+    // What isn't a number is neither smaller nor larger. `std::fmin` would be a call for every point.
+    if (point.x < box.min.x) box.min.x = point.x;
+    if (point.y < box.min.y) box.min.y = point.y;
+    if (point.x > box.max.x) box.max.x = point.x;
+    if (point.y > box.max.y) box.max.y = point.y;
   }
   return box;
 }

@@ -3,31 +3,33 @@
 #include <algorithm>
 #include <limits>
 
-#include "base/numbers.h"
-#include "geom/segment.h"
+#include "geom/segment_index.h"
 #include "geom/winding.h"
 
 namespace purnel {
 
 namespace {
 
-double distance_to_region(Point point, const OverlayPolygon& region) {
-  double nearest = std::numeric_limits<double>::infinity();
-  for (const Ring& ring : region) {
-    if (ring.size() >= 2) nearest = std::fmin(nearest, distance_to_ring(point, ring));
+/// One of the separate areas. Drawings of a thousand islands have thousands of pieces.
+struct Region {
+  explicit Region(const OverlayPolygon& rings) : inside(rings, FillRule::EvenOdd) {
+    for (const Ring& ring : rings) edges.add_ring(ring);
   }
-  return nearest;
-}
 
-std::size_t region_of(Point point, const std::vector<OverlayPolygon>& regions) {
+  WindingIndex inside;
+  SegmentIndex edges;
+};
+
+std::size_t region_of(Point point, const std::vector<Region>& regions) {
   for (std::size_t i = 0; i < regions.size(); ++i) {
-    if (shape_contains(regions[i], FillRule::EvenOdd, point)) return i;
+    if (regions[i].inside.contains(point)) return i;
   }
+  // Pulled out over the edge: it belongs to the nearest one.
   std::size_t nearest = 0;
-  double nearest_distance = distance_to_region(point, regions.front());
-  for (std::size_t i = 1; i < regions.size(); ++i) {
-    double here = distance_to_region(point, regions[i]);
-    if (!total_less(here, nearest_distance)) continue;
+  double nearest_distance = std::numeric_limits<double>::infinity();
+  for (std::size_t i = 0; i < regions.size(); ++i) {
+    double here = regions[i].edges.distance_to(point);
+    if (!(here < nearest_distance)) continue;
     nearest = i;
     nearest_distance = here;
   }
@@ -42,8 +44,9 @@ std::vector<std::vector<std::size_t>> piece_regions(const ObjectStitches& stitch
   auto sewn = [](const PieceGroup& group) { return !group.empty(); };
   if (std::count_if(stitches.groups.begin(), stitches.groups.end(), sewn) < 2) return {};
 
-  std::vector<OverlayPolygon> regions = overlay_shape(stitches.area->rings, stitches.area->rule);
-  if (regions.size() < 2) return {};
+  std::vector<OverlayPolygon> polygons = overlay_shape(stitches.area->rings, stitches.area->rule);
+  if (polygons.size() < 2) return {};
+  std::vector<Region> regions(polygons.begin(), polygons.end());
 
   std::vector<std::vector<std::size_t>> result;
   for (const PieceGroup& group : stitches.groups) {
