@@ -14,6 +14,9 @@ namespace purnel {
 
 namespace {
 
+/// Some programs write 3e-17 for no line at all.
+constexpr double thinnest_stroke = 1e-6;
+
 double width_on_page(const SvgStroke& stroke, const Transform& transform) {
   double area = std::abs(transform.a * transform.d - transform.b * transform.c);
   return stroke.width * std::sqrt(area) * units_per_pixel;
@@ -29,14 +32,15 @@ class ObjectList {
     WalkContext own = apply_object_settings(*drawn.around, path.id);
     bool filled = path.fill && path.fill->opacity > 0 && add_fill(drawn, own, lines);
     if (!path.stroke || !(path.stroke->opacity > 0)) return;
+    double width = width_on_page(*path.stroke, path.transform);
+    if (width < thinnest_stroke) return;
 
     DesignObject object;
     object.part = 1;
     object.has_fill = filled;
     object.params = stroke_settings(*drawn.around, own, filled);
     object.outline.kind = ObjectOutline::Kind::Lines;
-    object.outline.width =
-        object.params.width ? 10 * *object.params.width : width_on_page(*path.stroke, path.transform);
+    object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
     object.params.kind = line_kind(object.params.kind, object.outline.width);
     add(std::move(object), drawn, own, path.stroke->paint);

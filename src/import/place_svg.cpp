@@ -77,6 +77,18 @@ double scale_to_fit(Point size, const AddOptions& options) {
   return options.height ? factor(*options.height, size.y) : 1;
 }
 
+/// What is shown, in pixels. A stray point 40 m away, which no design takes in, has no say in where the rest
+/// goes.
+std::optional<Box> visible_box(const SvgTree& tree) {
+  std::optional<Box> box = tree.bounding_box();
+  if (!box) return box;
+  ReadObjects read = objects_from_tree(tree);
+  if (read.notes.empty()) return box;
+  box = extent_of(read.objects);
+  if (box) box = Box{box->min / units_per_pixel, box->max / units_per_pixel};
+  return box;
+}
+
 std::string group_text(const XmlNode& root, const std::string& id, const Transform& transform,
                        const std::string& content) {
   std::string text = "<g id=\"" + id + "\"";
@@ -137,17 +149,17 @@ std::string new_group_number(const Document& document) {
   return text;
 }
 
-/// The drawing as text with ids that are all new to the document.
-std::string text_for(Document& document, const SvgTree& added, const std::string& number) {
+Content content_for(const Document& document, const SvgTree& added, const std::string& number) {
   SvgWriting how;
   how.paint_prefix = "qm-paint-" + number + "-";
   how.against_important_rules = document.source.find("!important") != std::string::npos;
-  std::string text = svg_text(added, how);
-  return with_context("normalizing the added SVG", [&] {
-    XmlDocument xml = XmlDocument::parse(text);
-    std::vector<TextEdit> edits = unique_id_edits(xml, text, document.id_counter, &document.tree->xml());
-    return apply_text_edits(text, std::move(edits));
-  });
+  return unwrapped(svg_text(added, how));
+}
+
+/// The group with ids that are all new to the document.
+std::string with_new_ids(Document& document, const std::string& group) {
+  XmlDocument xml = XmlDocument::parse(group);
+  return apply_text_edits(group, unique_id_edits(xml, group, document.id_counter, &document.tree->xml()));
 }
 
 }  // namespace
@@ -156,7 +168,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   sync_source(document);
   std::shared_ptr<const SvgTree> added =
       with_context("parsing the added SVG", [&] { return parse_svg_tree(bytes); });
-  std::optional<Box> box = added->bounding_box();
+  std::optional<Box> box = visible_box(*added);
   if (!box || !(box->max.x > box->min.x || box->max.y > box->min.y)) {
     throw Error("the added SVG has nothing visible in it");
   }
@@ -171,11 +183,11 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
 
   std::string number = new_group_number(document);
   document.id_counter = *parse_whole<std::uint64_t>(number);
-  std::string text = text_for(document, *added, number);
-  bring_photos(document, added->xml(), text);
-  Content content = unwrapped(text);
+  Content content = content_for(document, *added, number);
   std::string group = group_text(document.tree->xml().root(), "qm-added-" + number,
                                  *to_root * placement * content.transform, content.text);
+  group = with_new_ids(document, group);
+  bring_photos(document, added->xml(), group);
 
   std::uint64_t first_new = document.next_uid;
   replace_source(document, with_last_child(document, group));

@@ -25,12 +25,12 @@ std::unordered_map<std::string_view, std::string_view> image_references(const Xm
 
 }  // namespace
 
-void bring_photos(Document& document, const XmlDocument& added, std::string& content) {
-  if (content.find(photo_attribute) == std::string::npos) return;
+void bring_photos(Document& document, const XmlDocument& added, std::string& group) {
+  if (group.find(photo_attribute) == std::string::npos) return;
   std::unordered_map<std::string_view, std::string_view> references = image_references(added);
   std::vector<PhotoPicture> pictures = *document.image_sources;
   std::vector<TextEdit> edits;
-  XmlDocument xml = XmlDocument::parse(content);
+  XmlDocument xml = XmlDocument::parse(group);
   for (const XmlNode& node : xml.nodes()) {
     const XmlAttribute* photo = XmlDocument::attribute(node, photo_attribute);
     if (!photo) continue;
@@ -47,7 +47,7 @@ void bring_photos(Document& document, const XmlDocument& added, std::string& con
                          std::to_string(pictures.size()) + "\"/></defs>"});
     pictures.push_back(unique_name(found->second));
   }
-  content = apply_text_edits(content, std::move(edits));
+  group = apply_text_edits(group, std::move(edits));
   document.image_sources = std::make_shared<const std::vector<PhotoPicture>>(std::move(pictures));
 }
 

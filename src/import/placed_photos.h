@@ -7,8 +7,8 @@
 
 namespace purnel {
 
-/// Objects that are sewn as photos bring their pictures along. `content` is what is about to be added to
-/// the document, with ids of its own; `added` is the drawing it comes from, pictures and all.
-void bring_photos(Document& document, const XmlDocument& added, std::string& content);
+/// Objects that are sewn as photos bring their pictures along. `group` is about to be added to the document,
+/// with ids of its own; `added` is the drawing it comes from, pictures and all.
+void bring_photos(Document& document, const XmlDocument& added, std::string& group);
 
 }  // namespace purnel
