@@ -5,3 +5,8 @@ cd "$(dirname "$0")/.."
 tools/setup.sh
 cmake --preset release >/dev/null
 cmake --build --preset release
+build/release/purnel convert examples/bee.svg -o build/bee.pes -o build/bee.png
+echo
+echo "build/bee.pes is ready for a Brother or Baby Lock machine, and build/bee.png shows how it will look."
+echo "Now a drawing of your own:"
+echo "  build/release/purnel convert my-drawing.svg -o my-drawing.pes"

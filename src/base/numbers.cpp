@@ -73,6 +73,12 @@ std::string short_number_text(double value) {
   return text;
 }
 
+std::string human_size(std::uint64_t bytes) {
+  if (bytes < 1000) return std::to_string(bytes) + " bytes";
+  if (bytes < 1'000'000) return std::to_string((bytes + 999) / 1000) + " KB";
+  return fixed_text(static_cast<double>(bytes) / 1e6, 1) + " MB";
+}
+
 std::string plain_number_text(double value) {
   if (!std::isfinite(value)) return word_for_not_finite(value);
   std::array<char, 64> buffer;

@@ -26,6 +26,9 @@ void push_number(std::string& text, double value, int most_decimals = 3);
 /// The fewest digits that read back as the same double, never with an exponent ("0.1", "1e21" as "1000…").
 std::string plain_number_text(double value);
 
+/// The size of a file as people say it: "999 bytes", "2 KB" for 1,001 bytes, "1.5 MB".
+std::string human_size(std::uint64_t bytes);
+
 // Reading numbers.
 
 /// The whole text as a decimal number: an optional sign, digits with an optional point, an optional

@@ -1,6 +1,13 @@
 #include "commands/check.h"
 
-#include "base/error.h"
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "commands/apply_settings.h"
+#include "commands/design_checks.h"
+#include "commands/load_input.h"
 
 namespace purnel {
 
@@ -14,8 +21,41 @@ void Check::declare(CommandSpec& spec) {
   settings.declare(spec);
 }
 
+namespace {
+
+/// The smallest hoop that holds the design, either way round; the largest when none does.
+HoopSize choose_hoop(std::vector<HoopSize> hoops, const StitchedDesign& design) {
+  Box extent = design.extent().value_or(Box());
+  double width = (extent.max.x - extent.min.x) / 10, height = (extent.max.y - extent.min.y) / 10;
+  std::stable_sort(hoops.begin(), hoops.end(), [](const HoopSize& a, const HoopSize& b) {
+    return a.width * a.height < b.width * b.height;
+  });
+  for (const HoopSize& hoop : hoops) {
+    if (hoop.width >= width && hoop.height >= height) return hoop;
+    if (hoop.width >= height && hoop.height >= width) return hoop;
+  }
+  return hoops.back();
+}
+
+}  // namespace
+
 int Check::run() const {
-  throw Error("`purnel check` can't check designs yet");
+  Document document = load_input(input);
+  apply_settings(settings, document);
+  StitchedDesign design = plan_design(document);
+  CheckSetup setup = load_check_limits(settings, document);
+  if (setup.name) fmt::print(stderr, "checking by {}'s limits\n", *setup.name);
+  HoopSize hoop = setup.hoops.empty() ? document.settings.hoop : choose_hoop(setup.hoops, design);
+  FindingCounts found = run_checks(document, design, hoop, setup);
+
+  if (found.problems == 0 && !(strict && found.notes > 0)) {
+    fmt::print(stderr, "{}: within the limits\n", path_text(input));
+    return 0;
+  }
+  std::string notes = strict ? fmt::format(", {} notes", found.notes) : "";
+  fmt::print(stderr, "{}: outside the limits ({} errors and warnings{})\n", path_text(input), found.problems,
+             notes);
+  return 1;
 }
 
 }  // namespace purnel

@@ -1,6 +1,17 @@
 #include "commands/convert.h"
 
+#include <fmt/core.h>
+
+#include <chrono>
+
 #include "base/error.h"
+#include "base/paths.h"
+#include "commands/apply_settings.h"
+#include "commands/design_checks.h"
+#include "commands/design_summary.h"
+#include "commands/load_input.h"
+#include "commands/outputs.h"
+#include "design/compile.h"
 
 namespace purnel {
 
@@ -34,8 +45,57 @@ void Convert::declare(CommandSpec& spec) {
   settings.declare(spec);
 }
 
+namespace {
+
+class Stopwatch {
+ public:
+  double milliseconds() const {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start_).count();
+  }
+
+ private:
+  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+};
+
+}  // namespace
+
 int Convert::run() const {
-  throw Error("`purnel convert` can't sew drawings yet");
+  if (all && out.size() != 1) throw Error("--all writes into one folder or .zip: give one -o");
+  RunInputs inputs{input, {}};
+  for (const Placement& placement : place) inputs.placed.push_back(placement.file);
+  for (const std::filesystem::path& path : out) {
+    inputs.require_other_file(path);
+    if (objects) inputs.require_other_file(objects_json_path(path));
+  }
+
+  Stopwatch clock;
+  Document document = load_input(input);
+  apply_settings(settings, document);
+  for (const Placement& placement : place) {
+    std::string file = path_text(placement.file);
+    std::size_t added = with_context("placing " + file, [&] { return place_input(document, placement); });
+    fmt::print(stderr, "placed {} ({} objects)\n", file, added);
+  }
+  if (!place.empty()) apply_set_defaults(settings, document);
+  HoopSize frame = hoop.value_or(document.settings.hoop);
+  double loaded = clock.milliseconds();
+
+  StitchedDesign design = plan_design(document);
+  double planned = clock.milliseconds() - loaded;
+
+  if (all) {
+    write_all_formats(document, design, out.front(), frame, !no_extras, inputs);
+  } else {
+    for (const std::filesystem::path& path : out) {
+      write_output(document, design, path, frame);
+      if (objects) write_objects_map(document, design, path);
+    }
+  }
+  print_stitch_summary(design);
+  run_checks(document, design, frame, load_check_limits(settings, document));
+  fmt::print(stderr, "loaded in {:.1f} ms, planned in {:.1f} ms, total {:.1f} ms\n", loaded, planned,
+             clock.milliseconds());
+  return 0;
 }
 
 }  // namespace purnel

@@ -1,6 +1,13 @@
 #include "commands/info.h"
 
-#include "base/error.h"
+#include <fmt/core.h>
+
+#include "base/numbers.h"
+#include "commands/apply_settings.h"
+#include "commands/design_checks.h"
+#include "commands/design_summary.h"
+#include "commands/load_input.h"
+#include "design/plan_settings.h"
 
 namespace purnel {
 
@@ -10,8 +17,30 @@ void Info::declare(CommandSpec& spec) {
   settings.declare(spec);
 }
 
+namespace {
+
+/// The cloth, and whatever else isn't as usual.
+std::string settings_line(const Document& document) {
+  const DocumentSettings& settings = document.settings;
+  std::string line = fmt::format("fabric: {}", plan_settings(document).fabric.label);
+  if (settings.hat) line += ", cap order";
+  if (!settings.overlaps) line += ", overlaps kept";
+  if (settings.machine) line += ", machine " + *settings.machine;
+  if (settings.minst != 0.3) line += ", min stitch " + short_number_text(settings.minst) + " mm";
+  if (settings.lock != LockSpec()) line += ", lock " + lock_spec_text(settings.lock);
+  return line;
+}
+
+}  // namespace
+
 int Info::run() const {
-  throw Error("`purnel info` can't read designs yet");
+  Document document = load_input(input);
+  apply_settings(settings, document);
+  StitchedDesign design = plan_design(document);
+  fmt::print(stderr, "{}\n", settings_line(document));
+  print_stitch_summary(design);
+  run_checks(document, design, document.settings.hoop, load_check_limits(settings, document));
+  return 0;
 }
 
 }  // namespace purnel

@@ -17,7 +17,6 @@ struct WalkContext {
   Params stroke;  // for what is drawn as a line
   std::vector<std::string> groups;
   std::string name;
-  std::size_t weight = 0;  // how much text this was made from
 };
 
 /// The context inside an element with this id.
@@ -42,8 +41,7 @@ struct DrawnPath {
   std::shared_ptr<const WalkContext> around;
 };
 
-/// In drawing order, without those of groups that aren't sewn at all. Throws an `Error` when they would
-/// inherit more than fits into a memory.
+/// In drawing order, without those of groups that aren't sewn at all.
 std::vector<DrawnPath> drawn_paths(const SvgTree& tree);
 
 }  // namespace purnel

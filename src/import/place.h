@@ -24,7 +24,7 @@ struct AddOptions {
 std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOptions& options);
 
 /// Places the stitches of a machine file as they stand, in a group named after the file. `stem` is the
-/// file's name without its extension.
+/// file's name without its extension. What is wrong with the file comes to the document's notes.
 std::vector<std::size_t> place_file(Document& document, ByteView bytes, std::string_view extension,
                                     std::string_view stem, const AddOptions& options);
 

@@ -56,7 +56,9 @@ std::vector<std::size_t> place_file(Document& document, ByteView bytes, std::str
                               [](const XmlNode& node) { return node.name == "g"; });
     text = apply_text_edits(text, {attribute_insertion(*group, "data-purnel-name", shown)});
   }
-  return add_svg(document, as_bytes(text), options);
+  std::vector<std::size_t> places = add_svg(document, as_bytes(text), options);
+  document.notes.insert(document.notes.end(), design.warnings.begin(), design.warnings.end());
+  return places;
 }
 
 }  // namespace purnel

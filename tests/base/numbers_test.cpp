@@ -40,6 +40,14 @@ TEST(Numbers, PlainTextReadsBackAsTheSameDouble) {
   }
 }
 
+TEST(Numbers, SizesOfFilesAreRoundedUpToKilobytes) {
+  EXPECT_EQ(human_size(999), "999 bytes");
+  EXPECT_EQ(human_size(1000), "1 KB");
+  EXPECT_EQ(human_size(1001), "2 KB");
+  EXPECT_EQ(human_size(999'999), "1000 KB");
+  EXPECT_EQ(human_size(1'500'000), "1.5 MB");
+}
+
 TEST(Numbers, ReadsWholeTextsOnly) {
   EXPECT_EQ(parse_number("+.5e1"), 5.0);
   EXPECT_EQ(parse_number("5."), 5.0);

@@ -12,32 +12,31 @@
 
 namespace purnel {
 
-/// Lays the prepared pieces of one object one after another: with hidden travel where there is a way, else
-/// with a cut, a jump or a straight line as the object before asked for.
+/// Lays prepared pieces one after another into the runs of a design: with hidden travel where there is a
+/// way, else with a cut, a jump or a straight line as the object before asked for.
 ///
 /// What an object asks for outlives it: it decides how the next one that sews anything is joined.
 class PieceJoiner {
  public:
-  /// `state` is what the object before has left.
-  PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params, SewnSection& section);
+  PieceJoiner(const TravelPlan& plan, StitchedDesign& design, ColourBlocks& blocks)
+      : plan_(plan), design_(design), blocks_(blocks) {}
+
+  void begin_object(const Params& params);
 
   /// `position` is the object's place in the sewing order, `object` the one that the piece belongs to.
   void join(PreparedPiece piece, std::size_t object, std::size_t position, const DesignObject& placed,
             bool is_start, TravelContext& context);
 
-  /// After the last piece: what the next object finds.
-  ThreadState end_object(const Params& params);
-
-  ColourBlocks& blocks() { return blocks_; }
+  void end_object(const Params& params);
 
   /// Where the needle is; none before the first stitch.
-  std::optional<Point> needle() const { return state_.needle; }
-  bool is_trim_wanted() const { return state_.trim_wanted; }
+  std::optional<Point> needle() const { return needle_; }
+  bool is_trim_wanted() const { return trim_wanted_; }
   bool has_begun_object() const { return object_begun_; }
   bool has_begun_block() const { return !design_.blocks.empty() && !design_.blocks.back().runs.empty(); }
 
  private:
-  using Join = ThreadState::Join;
+  enum class Join : std::uint8_t { Jump, Run, Trim };
 
   std::optional<Polyline> via_path(std::span<const LinePoint> via, Point to, std::size_t object,
                                    std::size_t position, Rgb thread, TravelContext& context);
@@ -45,13 +44,16 @@ class PieceJoiner {
   void append(const Polyline& travel, TravelKind kind, const PreparedPiece& piece, std::size_t object,
               bool by_hand);
   void has_sewn();
-  void report_cut(std::size_t object, Point to);
+  void report_cut(std::size_t object, Point to) const;
 
   TravelPlan plan_;
-  ThreadState state_;
-  SewnSection& section_;
   StitchedDesign& design_;
-  ColourBlocks blocks_;
+  ColourBlocks& blocks_;
+
+  std::optional<Point> needle_;
+  Join next_join_ = Join::Trim;  // into the next object
+  bool trim_wanted_ = false;
+  bool stop_pending_ = false;
   bool object_begun_ = false;
 };
 

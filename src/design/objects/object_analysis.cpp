@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "params/fingerprint.h"
 #include "stitch/satin/column_measures.h"
 #include "stitch/satin/rungs.h"
 
@@ -40,6 +41,12 @@ std::optional<Ring> widened_band(const Column& column) {
   return band;
 }
 
+std::uint64_t key_of(std::span<const Ring> rings, FillRule rule) {
+  Fingerprint key;
+  hash_shape_key(rings, rule, key);
+  return key.finish();
+}
+
 AnalysedPart analysed(const SatinPart& part) {
   AnalysedPart result;
   if (const auto* fill = std::get_if<SatinFill>(&part)) {
@@ -51,6 +58,8 @@ AnalysedPart analysed(const SatinPart& part) {
     result.band = widened_band(column);
   }
   orient_rings(result.outline);
+  result.outline_key = key_of(result.outline, FillRule::NonZero);
+  if (result.band) result.band_key = key_of(std::span(&*result.band, 1), FillRule::EvenOdd);
   return result;
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
-#include "design/travel/sewn_outlines.h"
+#include "design/travel/route_grid.h"
 #include "geom/shapes.h"
 #include "geom/winding.h"
 
@@ -15,10 +16,8 @@ class OwnArea {
   /// With a `margin` above 0, thread counts as inside up to so far beyond the edge and a little more.
   OwnArea(FilledShape area, double margin);
 
-  OwnArea(const OwnArea&) = delete;
-  OwnArea& operator=(const OwnArea&) = delete;
-
-  const KeyedShape& shape() const { return shape_; }
+  ShapeView shape() const { return {area_.rings, area_.rule}; }
+  std::uint64_t key() const { return key_; }
   const WindingIndex& index() const { return index_; }
 
   /// 0.5 mm inside the edge. Each ring has its first point again at its end.
@@ -26,7 +25,7 @@ class OwnArea {
 
  private:
   FilledShape area_;
-  KeyedShape shape_;  // of the rings above
+  std::uint64_t key_;
   WindingIndex index_;
   std::vector<Polyline> outline_;
 };

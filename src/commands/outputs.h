@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "design/stitched_design.h"
+#include "document/document.h"
+
+namespace purnel {
+
+/// The files that a run reads. None of its outputs may take the place of one: a drawing that was written over
+/// by its own preview is lost.
+struct RunInputs {
+  std::filesystem::path input;
+  std::vector<std::filesystem::path> placed;
+
+  /// Throws an `Error` that names the file when `output` is one of these, also by another name or through a
+  /// link. A machine file may be written anew from itself.
+  void require_other_file(const std::filesystem::path& output) const;
+};
+
+/// Writes the design as the output's name asks for and says so.
+void write_output(const Document& document, const StitchedDesign& design, const std::filesystem::path& path,
+                  HoopSize hoop);
+
+/// Writes every machine format into a folder or a zip, with the worksheet and a picture when `extras` is set.
+void write_all_formats(const Document& document, const StitchedDesign& design,
+                       const std::filesystem::path& path, HoopSize hoop, bool extras,
+                       const RunInputs& inputs);
+
+/// Writes which object each command of the machine file at `path` is for; nothing for other outputs.
+void write_objects_map(const Document& document, const StitchedDesign& design,
+                       const std::filesystem::path& path);
+
+/// "design.pes.objects.json" for "design.pes".
+std::filesystem::path objects_json_path(const std::filesystem::path& output);
+
+}  // namespace purnel

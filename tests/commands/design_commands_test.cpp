@@ -1,0 +1,163 @@
+#include <gtest/gtest.h>
+
+#include "program.h"
+
+namespace purnel {
+namespace {
+
+/// Two threads, 30 and 20 mm of stitches that were placed by hand: nothing about them is Purnel's choice.
+constexpr const char* two_lines =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="100mm" height="100mm" viewBox="0 0 100 100">
+<path id="top_manual" fill="none" stroke="#d02020" stroke-width=".3" d="M 35 40 L 41 40 L 47 40 L 53 40 L 59 40 L 65 40"/>
+<path id="low_manual" fill="none" stroke="#2020d0" stroke-width=".3" d="M 40 60 L 45 60 L 50 60 L 55 60 L 60 60"/>
+</svg>)";
+
+constexpr const char* summary =
+    "30.0 × 20.0 mm, 11 stitches, 2 colors, 0 trims\n"
+    "  color 1: #d02020, 6 stitches\n"
+    "  color 2: #2020d0, 5 stitches\n";
+
+class Designs : public ::testing::Test {
+ protected:
+  void SetUp() override { program.write("lines.svg", two_lines); }
+  Program program;
+};
+
+TEST_F(Designs, AreConverted) {
+  ProgramRun run = program.run({"convert", "lines.svg", "-o", "b.EXP", "-o", "a.dst"});
+  EXPECT_EQ(run.status, 0) << run.errors;
+  EXPECT_EQ(run.output, "");
+  EXPECT_TRUE(run.errors.starts_with(std::string("wrote b.EXP\nwrote b.inf\nwrote a.dst\n") + summary))
+      << run.errors;
+  std::size_t last = run.errors.rfind('\n', run.errors.size() - 2) + 1;
+  EXPECT_TRUE(run.errors.substr(last).starts_with("loaded in ")) << run.errors;
+  EXPECT_EQ(program.read("a.dst").substr(0, 8), "LA:lines");
+}
+
+TEST_F(Designs, AreDescribed) {
+  ProgramRun run = program.run({"info", "lines.svg"});
+  EXPECT_EQ(run.status, 0);
+  EXPECT_TRUE(run.errors.starts_with(std::string("fabric: Standard (twill, denim, patches)\n") + summary))
+      << run.errors;
+
+  run = program.run({"info", "lines.svg", "--hat", "--keep-overlaps", "--machine", "brother-4x4",
+                     "--min-stitch", "0.25", "--lock", "none"});
+  EXPECT_TRUE(
+      run.errors.starts_with("fabric: Standard (twill, denim, patches), cap order, overlaps kept, machine "
+                             "brother-4x4, min stitch 0.25 mm, lock none\n"))
+      << run.errors;
+}
+
+TEST_F(Designs, AreCheckedByTheSmallestHoopThatHoldsThem) {
+  program.write("limits.json", R"({"format": "stitch-limits", "name": "Loom", "machine":
+      {"hoops": [[200, 200], [25, 40], [20, 20]]}, "limits": {"hoop_room": 0}})");
+  ProgramRun run = program.run({"check", "lines.svg", "--limits", "limits.json"});
+  EXPECT_EQ(run.status, 1);
+  EXPECT_TRUE(
+      run.errors.starts_with("checking by Loom's limits\n"
+                             "error: Design is 30.0 × 20.0 mm; the hoop sews 25 × 40 mm. Turned a quarter "
+                             "turn, it fits.\n"))
+      << run.errors;
+  EXPECT_TRUE(run.errors.ends_with("lines.svg: outside the limits (1 errors and warnings)\n")) << run.errors;
+
+  EXPECT_EQ(program.run({"check", "lines.svg"}).status, 0);
+  run = program.run({"check", "lines.svg", "--strict"});
+  EXPECT_NE(run.errors.find(run.status == 0 ? "within" : "(0 errors and warnings, "), std::string::npos)
+      << run.errors;
+}
+
+TEST_F(Designs, AreNeverLostToTheirOwnOutput) {
+  std::filesystem::create_symlink("lines.svg", program.folder() / "alias.dst");
+  for (const char* output : {"lines.svg", "alias.dst", "./lines.svg"}) {
+    ProgramRun run = program.run({"convert", "lines.svg", "-o", "first.dst", "-o", output});
+    EXPECT_EQ(run.status, 1);
+    EXPECT_NE(run.errors.find(std::string(output) + " is a file that this design is made from"),
+              std::string::npos)
+        << run.errors;
+  }
+  EXPECT_EQ(program.read("lines.svg"), two_lines);
+  EXPECT_FALSE(program.has("first.dst")) << "something was written before the refusal";
+}
+
+TEST_F(Designs, LoseNothingInAFolderOfEveryFormat) {
+  ASSERT_EQ(program.run({"convert", "lines.svg", "-o", "lines.pes"}).status, 0);
+  std::string placed = program.read("lines.pes");
+  ProgramRun run = program.run({"convert", "lines.svg", "--place", "lines.pes", "--all", "-o", "."});
+  EXPECT_EQ(run.status, 1);
+  EXPECT_NE(run.errors.find("./lines.pes is a file that this design is made from"), std::string::npos)
+      << run.errors;
+  EXPECT_EQ(program.read("lines.pes"), placed);
+  EXPECT_FALSE(program.has("lines.dst")) << "something was written before the refusal";
+
+  run = program.run({"convert", "lines.svg", "--all", "-o", "out"});
+  EXPECT_EQ(run.status, 0) << run.errors;
+  EXPECT_TRUE(run.errors.starts_with("wrote out/lines.pes\n")) << run.errors;
+  EXPECT_TRUE(program.has("out/lines.png") && program.has("out/README.txt"));
+  run = program.run({"convert", "lines.svg", "--all", "--no-extras", "-o", "out.zip"});
+  EXPECT_TRUE(run.errors.starts_with("wrote out.zip (8 files)\n")) << run.errors;
+}
+
+TEST_F(Designs, OpenAgainFromMachineFiles) {
+  ASSERT_EQ(program.run({"convert", "lines.svg", "--lock", "none", "-o", "lines.dst"}).status, 0);
+  ProgramRun run = program.run({"convert", "lines.dst", "--lock", "none", "-o", "lines.dst"});
+  EXPECT_EQ(run.status, 0) << run.errors;
+  EXPECT_NE(run.errors.find("30.0 × 20.0 mm, 11 stitches, 2 colors"), std::string::npos) << run.errors;
+
+  std::string bytes = program.read("lines.dst");
+  program.write("cut.dst", std::string_view(bytes).substr(0, bytes.size() - 12));
+  EXPECT_TRUE(program.run({"info", "cut.dst"}).errors.starts_with("cut.dst: "))
+      << "damage went by in silence";
+  run = program.run({"convert", "lines.svg", "--place", "cut.dst", "-o", "x.dst"});
+  EXPECT_TRUE(run.errors.starts_with("cut.dst: ")) << run.errors;
+}
+
+TEST_F(Designs, TakeInOtherFiles) {
+  program.write("bar.svg",
+                R"(<svg xmlns="http://www.w3.org/2000/svg" width="20mm" height="5mm" viewBox="0 0 20 5">
+      <path id="bar" d="M 0 0 H 20 V 5 H 0 Z"/></svg>)");
+  std::vector<std::string> line{"convert", "lines.svg", "--place",  "bar.svg@0,30",
+                                "-o",      "a.dst",     "--objects"};
+  ProgramRun run = program.run(line);
+  EXPECT_EQ(run.status, 0) << run.errors;
+  EXPECT_TRUE(run.errors.starts_with("placed bar.svg (1 objects)\nwrote a.dst\nwrote a.dst.objects.json\n"))
+      << run.errors;
+  EXPECT_NE(program.read("a.dst.objects.json").find("\"name\": \"bar\""), std::string::npos);
+
+  line.insert(line.end(), {"--set", "run l=5"});
+  EXPECT_NE(program.run(line).errors, run.errors);
+  line[3] = "rose.svg";
+  EXPECT_EQ(
+      program.run(line).errors,
+      "Error: placing rose.svg\n\nCaused by:\n    0: reading rose.svg\n    1: No such file or directory\n");
+}
+
+TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
+  program.write("noise.svgz", "\x1f\x8b\xff");
+  struct Case {
+    std::vector<std::string> arguments;
+    const char* errors;
+  };
+  for (const Case& c : {
+           Case{{"info", "rose.svg"},
+                "Error: reading rose.svg\n\nCaused by:\n    No such file or directory\n"},
+           Case{{"info", "noise.svgz"},
+                "Error: noise.svgz isn't a file Purnel can open: it opens SVG, images to trace, and pes, "
+                "pec, dst, "
+                "exp, jef, vp3, cse machine files\n"},
+           Case{{"convert", "lines.svg", "-o", "x.XYZ"},
+                "Error: unknown output format '.xyz' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
+                ".html for "
+                "a worksheet)\n"},
+           Case{{"convert", "rose.svg", "--all", "-o", "a", "-o", "b"},
+                "Error: --all writes into one folder or .zip: give one -o\n"},
+           Case{{"check", "lines.svg", "--limits", "noise.svgz"},
+                "Error: reading noise.svgz\n\nCaused by:\n    the file isn't valid UTF-8\n"},
+       }) {
+    ProgramRun run = program.run(c.arguments);
+    EXPECT_EQ(run.status, 1);
+    EXPECT_EQ(run.errors, c.errors);
+  }
+}
+
+}  // namespace
+}  // namespace purnel
