@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "base/parallel.h"
-#include "design/joining/place_pieces.h"
+#include "design/joining/join_objects.h"
 #include "design/objects/object_job.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
@@ -28,22 +28,21 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cu
 }
 
 /// Rows reach beyond the edge of a fill by their pull compensation, so thread is hidden there too.
-std::optional<OwnArea> own_area(const DesignObject& object, const ObjectStitches& stitches,
-                                const PlanSettings& settings) {
-  if (!stitches.area || !has_pieces(stitches)) return std::nullopt;
+std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const ObjectStitches& stitches,
+                                        const PlanSettings& settings) {
+  if (!stitches.area || !has_pieces(stitches)) return nullptr;
   double pull = 10 * object.params.pull.value_or(settings.fabric.fill_pull);
-  return OwnArea(*stitches.area, object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
+  return std::make_unique<OwnArea>(*stitches.area,
+                                   object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 
-/// How the satin objects were cut, as far as their stitches tell.
-std::vector<std::shared_ptr<const ObjectAnalysis>> analyses_of(std::span<const WorkItem> items,
-                                                               std::span<const ObjectStitches> results,
-                                                               std::size_t objects) {
-  std::vector<std::shared_ptr<const ObjectAnalysis>> analyses(objects);
-  for (std::size_t i = 0; i < items.size(); ++i) {
-    if (!items[i].merged) analyses[items[i].members.front()] = results[i].analysis;
+std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, std::size_t objects) {
+  std::vector<StitchedObject> stitched(objects);
+  for (const StitchedItem& item : items) {
+    for (std::size_t member : item.item.members) stitched[member].has_stitches = has_pieces(item.stitches);
+    if (!item.item.merged) stitched[item.item.members.front()].analysis = item.stitches.analysis;
   }
-  return analyses;
+  return stitched;
 }
 
 StitchedDesign compile_visible(std::string_view name, const std::vector<DesignObject>& objects,
@@ -58,30 +57,26 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
     design.object_flags.push_back(is_covered(objects[i].outline, cut.at(i)));
   }
 
-  std::vector<WorkItem> items = work_items(objects, design.order);
-  std::vector<ObjectStitches> results = parallel_map(items.size(), [&](std::size_t i) {
-    const DesignObject& object = items[i].object(objects);
-    const std::optional<ObjectOutline>& left = cut[items[i].members.front()];
-    return stitch_object_job(object, left && !items[i].merged ? *left : object.outline, settings);
+  std::vector<WorkItem> order = work_items(objects, design.order);
+  std::vector<StitchedItem> items = parallel_map(order.size(), [&](std::size_t i) {
+    StitchedItem stitched{.item = std::move(order[i]), .stitches = {}, .own_area = {}};
+    const DesignObject& object = stitched.item.object(objects);
+    const std::optional<ObjectOutline>& left = cut[stitched.item.members.front()];
+    stitched.stitches =
+        stitch_object_job(object, left && !stitched.item.merged ? *left : object.outline, settings);
+    stitched.own_area = own_area(object, stitched.stitches, settings);
+    return stitched;
   });
-
-  std::vector<std::optional<OwnArea>> own_areas = parallel_map(
-      items.size(), [&](std::size_t i) { return own_area(items[i].object(objects), results[i], settings); });
-
-  SewnOutlines outlines(objects, settings, analyses_of(items, results, objects.size()));
-  for (std::size_t i = 0; i < items.size(); ++i) {
-    if (!has_pieces(results[i])) outlines.leave_out(items[i].members.front());
-  }
-  TravelGrids grids(outlines, design.order, settings);
-  PiecePlacer placer({.settings = settings, .order = design.order, .outlines = outlines, .grids = grids},
-                     design);
-  for (std::size_t i = 0; i < items.size(); ++i) {
-    for (std::string& note : results[i].notes) {
-      design.notes.push_back({.object = items[i].members.front(), .text = std::move(note)});
+  for (const StitchedItem& item : items) {
+    for (const std::string& note : item.stitches.notes) {
+      design.notes.push_back({.object = item.item.members.front(), .text = note});
     }
-    placer.place(items[i], std::move(results[i]), own_areas[i] ? &*own_areas[i] : nullptr);
   }
-  placer.finish();
+
+  SewnOutlines outlines(objects, settings, what_came_of(items, objects.size()));
+  TravelGrids grids(outlines, design.order, settings);
+  join_objects({.settings = settings, .order = design.order, .outlines = outlines, .grids = grids}, items,
+               design);
   return design;
 }
 

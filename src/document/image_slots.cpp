@@ -54,30 +54,44 @@ Point reference_size(const XmlNode& root) {
   return {root_length(root, "width", 300), root_length(root, "height", 150)};
 }
 
-/// What the elements from the root down to the picture add to it, but for the root's own transform.
-void apply_chain(const XmlDocument& xml, const XmlNode& image, ImageSlot& slot, Transform& frame) {
-  std::vector<const XmlNode*> chain{&image};
-  while (chain.back()->parent != XmlNode::none) chain.push_back(&xml.node(chain.back()->parent));
+/// What an element and all around it do to a picture inside.
+struct Surroundings {
+  Transform frame;
+  float opacity = 1;
   bool display_none = false;
   bool invisible = false;
-  for (auto element = chain.rbegin(); element != chain.rend(); ++element) {
-    if (*element != &xml.root()) frame = frame * parse_transform_attr(value_of(**element, "transform"));
-    if (style_property(**element, "display") == "none") display_none = true;
-    if (std::optional<std::string_view> visibility = style_property(**element, "visibility")) {
-      invisible = *visibility == "hidden" || *visibility == "collapse";
+  bool locked = false;
+};
+
+/// Of every element, by its place; `root_frame` leads from the root's user units to the design.
+std::vector<Surroundings> surroundings(const XmlDocument& xml, const Transform& root_frame) {
+  std::vector<Surroundings> all(xml.nodes().size());
+  for (std::uint32_t i = 0; i < all.size(); ++i) {
+    const XmlNode& element = xml.node(i);
+    Surroundings& here = all[i];
+    if (!element.is_element()) continue;
+    if (element.parent == XmlNode::none) {
+      here.frame = root_frame;
+    } else {
+      here = all[element.parent];
+      here.frame = here.frame * parse_transform_attr(value_of(element, "transform"));
     }
-    if (std::optional<std::string_view> opacity = style_property(**element, "opacity")) {
-      slot.opacity *= clamped_opacity(parse_finite(*opacity).value_or(1));
+    if (style_property(element, "display") == "none") here.display_none = true;
+    if (std::optional<std::string_view> visibility = style_property(element, "visibility")) {
+      here.invisible = *visibility == "hidden" || *visibility == "collapse";
     }
-    if (const XmlAttribute* locked = XmlDocument::attribute(**element, "data-locked")) {
-      slot.locked = locked->value == "true";
+    if (std::optional<std::string_view> opacity = style_property(element, "opacity")) {
+      here.opacity *= clamped_opacity(parse_finite(*opacity).value_or(1));
+    }
+    if (const XmlAttribute* locked = XmlDocument::attribute(element, "data-locked")) {
+      here.locked = locked->value == "true";
     }
   }
-  slot.hidden = display_none || invisible;
+  return all;
 }
 
 std::optional<ImageSlot> read_slot(const XmlDocument& xml, const XmlNode& image, const PhotoPicture& picture,
-                                   Point reference, Transform frame) {
+                                   Point reference, const Surroundings& around) {
   auto length = [&](std::string_view name, double whole) {
     return svg_length_px(value_of(image, name), whole).value_or(0);
   };
@@ -99,7 +113,10 @@ std::optional<ImageSlot> read_slot(const XmlDocument& xml, const XmlNode& image,
     slot.reference_opacity = clamped_opacity(*opacity);
   }
   if (image.parent != XmlNode::none) slot.parent_offset = xml.node(image.parent).range.start;
-  apply_chain(xml, image, slot, frame);
+  slot.opacity = around.opacity;
+  slot.hidden = around.display_none || around.invisible;
+  slot.locked = around.locked;
+  const Transform& frame = around.frame;
   slot.corners = {frame(corner), frame(corner + Point{slot.width, 0}),
                   frame(corner + Point{slot.width, slot.height}), frame(corner + Point{0, slot.height})};
   return slot;
@@ -114,13 +131,12 @@ std::vector<ImageSlot> image_slots(const Document& document) {
   const XmlDocument& xml = tree->xml();
   Point reference = reference_size(xml.root());
   Transform to_design{units_per_pixel, 0, 0, units_per_pixel, -document.center.x, -document.center.y};
-  Transform frame = to_design * tree->root_frame();
-
+  std::vector<Surroundings> around = surroundings(xml, to_design * tree->root_frame());
   std::vector<bool> aside = set_aside_nodes(xml);
   for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
     const PhotoPicture* picture = picture_of(xml.node(i), *document.image_sources);
     if (!picture || aside[i]) continue;
-    std::optional<ImageSlot> slot = read_slot(xml, xml.node(i), *picture, reference, frame);
+    std::optional<ImageSlot> slot = read_slot(xml, xml.node(i), *picture, reference, around[i]);
     if (slot) slots.push_back(std::move(*slot));
   }
   return slots;

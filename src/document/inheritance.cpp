@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/error.h"
 #include "base/unicode.h"
 #include "document/id_words.h"
 #include "document/layers.h"
@@ -28,6 +29,10 @@ void keep_own_settings(Params& settings, const Params& own) {
   keep(&Params::keep);
 }
 
+/// Every shape keeps a copy of what its groups say. That is some hundred bytes in a drawing, and would be
+/// gigabytes in one that is made to do harm.
+constexpr std::size_t most_inherited = std::size_t{64} << 20;
+
 struct OpenGroup {
   const SvgNode* node = nullptr;
   std::shared_ptr<const WalkContext> context;
@@ -48,6 +53,7 @@ WalkContext apply_object_settings(const WalkContext& parent, std::string_view id
   context.fill = merge_params(parent.fill, parse_params(id));
   context.stroke = merge_params(parent.stroke, parse_stroke_params(id));
   context.groups = parent.groups;
+  context.weight = parent.weight + id.size() + sizeof(std::string);
   context.name = id_name_words(id).empty() ? parent.name : std::string(id);
   return context;
 }
@@ -95,6 +101,7 @@ StitchKind line_kind(std::optional<StitchKind> kind, double width) {
 std::vector<DrawnPath> drawn_paths(const SvgTree& tree) {
   std::vector<DrawnPath> paths;
   std::vector<OpenGroup> open;
+  std::size_t inherited = 0;
   enter(tree.root(), {}, open);
   while (!open.empty()) {
     OpenGroup& group = open.back();
@@ -103,6 +110,8 @@ std::vector<DrawnPath> drawn_paths(const SvgTree& tree) {
       continue;
     }
     const SvgNode& child = tree.node(group.node->children[group.next++]);
+    inherited += group.context->weight + child.id.size();
+    if (inherited > most_inherited) throw Error("the drawing has too many shapes in too many groups");
     if (child.kind == SvgNode::Kind::Path) {
       paths.push_back({&child, group.context});
     } else {

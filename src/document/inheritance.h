@@ -17,6 +17,7 @@ struct WalkContext {
   Params stroke;  // for what is drawn as a line
   std::vector<std::string> groups;
   std::string name;
+  std::size_t weight = 0;  // how much text this was made from
 };
 
 /// The context inside an element with this id.
@@ -41,7 +42,8 @@ struct DrawnPath {
   std::shared_ptr<const WalkContext> around;
 };
 
-/// In drawing order, without those of groups that aren't sewn at all.
+/// In drawing order, without those of groups that aren't sewn at all. Throws an `Error` when they would
+/// inherit more than fits into a memory.
 std::vector<DrawnPath> drawn_paths(const SvgTree& tree);
 
 }  // namespace purnel

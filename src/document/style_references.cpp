@@ -41,8 +41,8 @@ class SelectorScan {
  private:
   bool skip(std::string_view opening, std::string_view closing) {
     if (!source_.substr(at_, end_ - at_).starts_with(opening)) return false;
-    std::size_t found = source_.find(closing, at_ + opening.size());
-    at_ = found < end_ ? found + closing.size() : end_;
+    std::size_t found = source_.substr(0, end_).find(closing, at_ + opening.size());
+    at_ = found == std::string_view::npos ? end_ : found + closing.size();
     return true;
   }
 

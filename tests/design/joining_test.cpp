@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <sstream>
 
+#include "base/parallel.h"
 #include "design/compile.h"
 #include "design/drawing.h"
 
@@ -102,6 +104,55 @@ TEST(Joining, TheThreadGoesRoundAHoleUnderItsOwnRows) {
   // Only the last stretch of rows can't be reached any more without crossing what is sewn.
   EXPECT_EQ(count_trims(design), 1U);
   EXPECT_EQ(design.connections.size(), 3U);
+}
+
+/// Everything that a design says about its stitches, as text.
+std::string as_text(const StitchedDesign& design) {
+  std::ostringstream text;
+  text.precision(17);
+  for (std::size_t b = 0; b < design.blocks.size(); ++b) {
+    text << "block";
+    for (std::size_t object : design.block_objects[b]) text << ' ' << object;
+    for (std::size_t r = 0; r < design.blocks[b].runs.size(); ++r) {
+      text << (design.blocks[b].runs[r].trim_before ? "\ntrim" : "\nrun");
+      for (Point point : design.blocks[b].runs[r].points) text << ' ' << point.x << ',' << point.y;
+      for (const RunOwner& owner : design.owners[b][r])
+        text << ' ' << owner.first_point << ':' << owner.object;
+    }
+  }
+  for (const Connection& c : design.connections) {
+    text << "\nconnection " << c.object << ' ' << c.block << ' ' << c.run << ' ' << c.point_before << ' '
+         << c.point_after << ' ' << static_cast<int>(c.kind);
+  }
+  for (const ObjectRange& r : design.object_ranges) {
+    text << "\nrange " << r.block << ' ' << r.run << ' ' << r.first << ' ' << r.last;
+  }
+  for (const MarkedRange& r : design.marked_ranges) {
+    text << "\nmarked " << r.block << ' ' << r.run << ' ' << r.from << ' ' << r.to;
+  }
+  for (std::size_t count : design.object_stitch_counts) text << "\ncount " << count;
+  return text.str();
+}
+
+TEST(Joining, IsTheSameWithAnyNumberOfThreads) {
+  std::vector<DesignObject> objects;
+  for (int i = 0; i < 90; ++i) {
+    double x = 70.0 * (i * 7 % 10);
+    double y = 70.0 * (i * 7 / 10 % 9);
+    objects.push_back(area(StitchKind::Fill, {rectangle(x, y, 90, 60), rectangle(x + 30, y + 20, 30, 20)},
+                           i / 9 % 2 ? red : blue));
+    objects.back().outline.fill_rule = FillRule::EvenOdd;
+    objects.back().params.angle = 30 * (i % 5);
+    if (i % 13 == 0) objects.back().params.join = JoinMode::Run;
+    if (i % 17 == 0) objects.back().params.stop = true;
+  }
+  auto compile = [&objects](std::size_t threads) {
+    ThreadLimit limit(threads);
+    return as_text(compile_design("", objects, PlanSettings{}));
+  };
+  std::string one_by_one = compile(1);
+  EXPECT_NE(one_by_one.find("connection"), std::string::npos);
+  EXPECT_EQ(one_by_one, compile(8));
 }
 
 }  // namespace

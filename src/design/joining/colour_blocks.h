@@ -3,18 +3,19 @@
 #include <cstddef>
 #include <span>
 
-#include "design/stitched_design.h"
+#include "design/joining/sewn_section.h"
 
 namespace purnel {
 
-/// Opens the colour blocks of a design while it is being put together, and only where the thread has to
-/// be changed or the machine has to stop.
+/// Opens the colour blocks of a section, and only where the thread has to be changed or the machine has to
+/// stop.
 class ColourBlocks {
  public:
-  explicit ColourBlocks(StitchedDesign& design) : design_(design) {}
+  ColourBlocks(SewnSection& section, bool stop_wanted) : section_(section), stop_wanted_(stop_wanted) {}
 
   /// The machine stops before whatever is sewn next, if anything was sewn before it.
   void stop_before_next() { stop_wanted_ = true; }
+  bool is_stop_wanted() const { return stop_wanted_; }
 
   /// From here on these objects are sewn in this colour.
   void sew_in(Rgb colour, std::span<const std::size_t> objects);
@@ -26,8 +27,8 @@ class ColourBlocks {
   void drop_empty_block();
 
  private:
-  StitchedDesign& design_;
-  bool stop_wanted_ = false;
+  SewnSection& section_;
+  bool stop_wanted_;
 };
 
 }  // namespace purnel

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
 
 #include "base/numbers.h"
@@ -48,30 +47,38 @@ double total_length(std::span<const Polyline> lines) {
 
 }  // namespace
 
-void PieceJoiner::begin_object(const Params& params) {
-  trim_wanted_ = trim_wanted_ || params.trim_before == true;
+PieceJoiner::PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params,
+                         SewnSection& section)
+    : plan_(plan),
+      state_(state),
+      section_(section),
+      design_(section.design),
+      blocks_(section, state.stop_wanted) {
+  state_.trim_wanted = state.trim_wanted || params.trim_before == true;
 }
 
-void PieceJoiner::end_object(const Params& params) {
-  bool trim = params.trim == true || (!object_begun_ && trim_wanted_);
-  bool stop = params.stop == true || (!object_begun_ && stop_pending_);
-  Join join = object_begun_ ? Join::Trim : next_join_;
+ThreadState PieceJoiner::end_object(const Params& params) {
+  blocks_.drop_empty_block();
+  bool trim = params.trim == true || (!object_begun_ && state_.trim_wanted);
+  bool stop = params.stop == true || (!object_begun_ && state_.stop_pending);
+  Join join = object_begun_ ? Join::Trim : state_.next_join;
   if (params.join) join = *params.join == JoinMode::Jump ? Join::Jump : Join::Run;
-  next_join_ = stop || trim ? Join::Trim : join;
-  trim_wanted_ = trim;
-  stop_pending_ = stop;
-  object_begun_ = false;
-  if (stop) blocks_.stop_before_next();
+  state_.next_join = stop || trim ? Join::Trim : join;
+  state_.trim_wanted = trim;
+  state_.stop_pending = stop;
+  state_.stop_wanted = stop || blocks_.is_stop_wanted();
+  if (!design_.blocks.empty()) state_.colour = design_.blocks.back().color;
+  return state_;
 }
 
 void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t position,
                        const DesignObject& placed, bool is_start, TravelContext& context) {
-  if (!has_begun_block() || !needle_) return start_run(std::move(piece), object, false);
+  if (!has_begun_block() || !state_.needle) return start_run(std::move(piece), object, false);
 
   Point to = piece.points.front();
-  Point from = *needle_;
-  TravelResult travel = context.find_travel(from, to, trim_wanted_, object_begun_);
-  if (!trim_wanted_ && !object_begun_ && placed.params.via) {
+  Point from = *state_.needle;
+  TravelResult travel = context.find_travel(from, to, state_.trim_wanted, object_begun_);
+  if (!state_.trim_wanted && !object_begun_ && placed.params.via) {
     if (std::optional<Polyline> drawn =
             via_path(*placed.params.via, to, object, position, placed.thread_rgb, context)) {
       travel = {.points = std::move(drawn), .kind = TravelKind::ViaPath};
@@ -81,12 +88,12 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t posi
   if (travel.points && travel.kind == TravelKind::Blend) {
     design_.routed_travel.push_back(std::move(travel.blend_route));
   }
-  if (!travel.points && !trim_wanted_ && !is_start && piece.travel.unsewn_part) {
+  if (!travel.points && !state_.trim_wanted && !is_start && piece.travel.unsewn_part) {
     travel.points = straight_travel_split(context, from, to, *piece.travel.unsewn_part);
     if (travel.points) travel.kind = TravelKind::Grid;
   }
 
-  Join join = object_begun_ || trim_wanted_ ? Join::Trim : next_join_;
+  Join join = object_begun_ || state_.trim_wanted ? Join::Trim : state_.next_join;
   if (!travel.points && join == Join::Run) {
     design_.straight_travel.push_back({from, to});
     travel = {.points = straight_line(from, to), .kind = TravelKind::Straight};
@@ -101,9 +108,9 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t posi
 
 std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Point to, std::size_t object,
                                               std::size_t position, Rgb thread, TravelContext& context) {
-  BezierSubpath path = bezier_from_relative(*needle_, via, to);
+  BezierSubpath path = bezier_from_relative(*state_.needle, via, to);
   std::vector<Polyline> drawn = segment_polylines(path.nodes);
-  std::vector<Polyline> cut = cut_to_nearest(drawn, *needle_, to);
+  std::vector<Polyline> cut = cut_to_nearest(drawn, *state_.needle, to);
   if (cut != drawn) {
     TravelGround ground{.sewn = context.ground(), .cloth = plan_.settings.background, .thread = thread};
     auto is_hidden = [&](Point point) {
@@ -126,8 +133,8 @@ std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Po
 }
 
 void PieceJoiner::has_sewn() {
-  needle_ = design_.blocks.back().runs.back().points.back();
-  trim_wanted_ = false;
+  state_.needle = design_.blocks.back().runs.back().points.back();
+  state_.trim_wanted = false;
   object_begun_ = true;
 }
 
@@ -168,7 +175,7 @@ void PieceJoiner::append(const Polyline& travel, TravelKind kind, const Prepared
   } else if (!by_hand && arrived > before) {
     design_.marked_ranges.push_back({block, run, before, arrived, MarkedRange::Kind::WithinObject});
   }
-  if (distance(*needle_, first) > plan_.settings.hop) {
+  if (distance(*state_.needle, first) > plan_.settings.hop) {
     design_.connections.push_back({.object = object,
                                    .block = block,
                                    .run = run,
@@ -179,7 +186,7 @@ void PieceJoiner::append(const Polyline& travel, TravelKind kind, const Prepared
 
   for (Point point : piece.points) sew(point);
   std::size_t sewn = points.size() - arrived;
-  design_.object_stitch_counts.at(object) += sewn;
+  section_.stitch_counts.emplace_back(object, sewn);
   std::size_t covered = std::min(piece.lead_in, piece.points.size());
   std::size_t skipped = piece.points.size() - sewn;
   if (covered > skipped) {
@@ -189,12 +196,11 @@ void PieceJoiner::append(const Polyline& travel, TravelKind kind, const Prepared
   has_sewn();
 }
 
-void PieceJoiner::report_cut(std::size_t object, Point to) const {
-  std::string line = fmt::format("trim before shape {} ({}): {} -> {}, {} mm (a hop is {}){}\n", object,
-                                 plan_.outlines.objects()[object].id, in_mm(*needle_), in_mm(to),
-                                 in_mm(distance(*needle_, to)), in_mm(plan_.settings.hop),
-                                 trim_wanted_ ? ", asked for" : "");
-  std::fputs(line.c_str(), stderr);
+void PieceJoiner::report_cut(std::size_t object, Point to) {
+  section_.report += fmt::format("trim before shape {} ({}): {} -> {}, {} mm (a hop is {}){}\n", object,
+                                 plan_.outlines.objects()[object].id, in_mm(*state_.needle), in_mm(to),
+                                 in_mm(distance(*state_.needle, to)), in_mm(plan_.settings.hop),
+                                 state_.trim_wanted ? ", asked for" : "");
 }
 
 }  // namespace purnel

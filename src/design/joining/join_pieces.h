@@ -12,31 +12,32 @@
 
 namespace purnel {
 
-/// Lays prepared pieces one after another into the runs of a design: with hidden travel where there is a
-/// way, else with a cut, a jump or a straight line as the object before asked for.
+/// Lays the prepared pieces of one object one after another: with hidden travel where there is a way, else
+/// with a cut, a jump or a straight line as the object before asked for.
 ///
 /// What an object asks for outlives it: it decides how the next one that sews anything is joined.
 class PieceJoiner {
  public:
-  PieceJoiner(const TravelPlan& plan, StitchedDesign& design, ColourBlocks& blocks)
-      : plan_(plan), design_(design), blocks_(blocks) {}
-
-  void begin_object(const Params& params);
+  /// `state` is what the object before has left.
+  PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params, SewnSection& section);
 
   /// `position` is the object's place in the sewing order, `object` the one that the piece belongs to.
   void join(PreparedPiece piece, std::size_t object, std::size_t position, const DesignObject& placed,
             bool is_start, TravelContext& context);
 
-  void end_object(const Params& params);
+  /// After the last piece: what the next object finds.
+  ThreadState end_object(const Params& params);
+
+  ColourBlocks& blocks() { return blocks_; }
 
   /// Where the needle is; none before the first stitch.
-  std::optional<Point> needle() const { return needle_; }
-  bool is_trim_wanted() const { return trim_wanted_; }
+  std::optional<Point> needle() const { return state_.needle; }
+  bool is_trim_wanted() const { return state_.trim_wanted; }
   bool has_begun_object() const { return object_begun_; }
   bool has_begun_block() const { return !design_.blocks.empty() && !design_.blocks.back().runs.empty(); }
 
  private:
-  enum class Join : std::uint8_t { Jump, Run, Trim };
+  using Join = ThreadState::Join;
 
   std::optional<Polyline> via_path(std::span<const LinePoint> via, Point to, std::size_t object,
                                    std::size_t position, Rgb thread, TravelContext& context);
@@ -44,16 +45,13 @@ class PieceJoiner {
   void append(const Polyline& travel, TravelKind kind, const PreparedPiece& piece, std::size_t object,
               bool by_hand);
   void has_sewn();
-  void report_cut(std::size_t object, Point to) const;
+  void report_cut(std::size_t object, Point to);
 
   TravelPlan plan_;
+  ThreadState state_;
+  SewnSection& section_;
   StitchedDesign& design_;
-  ColourBlocks& blocks_;
-
-  std::optional<Point> needle_;
-  Join next_join_ = Join::Trim;  // into the next object
-  bool trim_wanted_ = false;
-  bool stop_pending_ = false;
+  ColourBlocks blocks_;
   bool object_begun_ = false;
 };
 

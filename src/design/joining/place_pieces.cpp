@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "design/joining/group_queue.h"
+#include "design/joining/join_pieces.h"
 #include "design/joining/piece_choice.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
@@ -34,13 +35,12 @@ DesignObject placed_by_hand(DesignObject object) {
 class ObjectPlacement {
  public:
   ObjectPlacement(const TravelPlan& plan, const WorkItem& item, const DesignObject& placed,
-                  ObjectStitches& stitches, const OwnArea* own_area, StitchedDesign& design,
-                  ColourBlocks& blocks, PieceJoiner& joiner)
+                  const ObjectStitches& stitches, const OwnArea* own_area, SewnSection& section,
+                  PieceJoiner& joiner)
       : item_(item),
         placed_(placed),
         stitches_(stitches),
-        design_(design),
-        blocks_(blocks),
+        section_(section),
         joiner_(joiner),
         context_(plan, item.position, placed, stitches.analysis, own_area),
         last_group_(last_sewn_group(stitches.groups)) {
@@ -52,12 +52,12 @@ class ObjectPlacement {
 
   void run() {
     bool by_region = !start_ && !end_;
-    GroupQueue queue(std::move(stitches_.groups),
+    GroupQueue queue(stitches_.groups,
                      by_region ? stitches_.piece_regions : std::vector<std::vector<std::size_t>>{});
     while (std::optional<QueuedGroup> group = queue.next(joiner_.needle(), can_travel(), context_)) {
-      if (holds(stitches_.stops, group->group)) blocks_.stop_before_next();
+      if (holds(stitches_.stops, group->group)) joiner_.blocks().stop_before_next();
       if (group->pieces.empty()) continue;
-      blocks_.sew_in(colour_of(group->group), item_.members);
+      joiner_.blocks().sew_in(colour_of(group->group), item_.members);
       place_group(std::move(*group), queue);
     }
   }
@@ -79,9 +79,8 @@ class ObjectPlacement {
 
   const WorkItem& item_;
   const DesignObject& placed_;
-  ObjectStitches& stitches_;
-  StitchedDesign& design_;
-  ColourBlocks& blocks_;
+  const ObjectStitches& stitches_;
+  SewnSection& section_;
   PieceJoiner& joiner_;
   TravelContext context_;
   std::size_t last_group_;
@@ -176,7 +175,7 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece, bool backwards) 
   if (!piece.direction) return item_.members.front();
   std::size_t owner = item_.members[piece.part < item_.members.size() ? piece.part : 0];
   if (item_.merged) return owner;
-  std::vector<ObjectLink>& links = design_.object_links;
+  std::vector<ObjectLink>& links = section_.design.object_links;
   for (std::size_t i = links.size(); i-- > 0 && links[i].object == owner;) {
     if (links[i].part == piece.part) return owner;
   }
@@ -186,17 +185,20 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece, bool backwards) 
 
 }  // namespace
 
-void PiecePlacer::place(const WorkItem& item, ObjectStitches stitches, const OwnArea* own_area) {
-  const DesignObject& object = item.object(plan_.outlines.objects());
+SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
+                         const OwnArea* own_area, const ThreadState& state) {
+  const DesignObject& object = item.object(plan.outlines.objects());
   std::optional<DesignObject> by_hand;
   if (object.edited) by_hand = placed_by_hand(object);
   const DesignObject& placed = by_hand ? *by_hand : object;
-  joiner_.begin_object(placed.params);
+
+  SewnSection section = begin_section(state);
+  PieceJoiner joiner(plan, state, placed.params, section);
   if (has_pieces(stitches)) {
-    ObjectPlacement(plan_, item, placed, stitches, own_area, design_, blocks_, joiner_).run();
+    ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner).run();
   }
-  joiner_.end_object(placed.params);
-  plan_.grids.next_object();
+  section.after = joiner.end_object(placed.params);
+  return section;
 }
 
 }  // namespace purnel

@@ -1,33 +1,17 @@
 #pragma once
 
-#include <memory>
-
-#include "design/joining/colour_blocks.h"
-#include "design/joining/join_pieces.h"
+#include "design/joining/sewn_section.h"
 #include "design/objects/object_stitches.h"
 #include "design/order/work_items.h"
-#include "design/stitched_design.h"
 #include "design/travel/find_travel.h"
 
 namespace purnel {
 
-/// Decides in which order and from which end the pieces of each object are sewn, and has them joined.
-class PiecePlacer {
- public:
-  PiecePlacer(const TravelPlan& plan, StitchedDesign& design)
-      : plan_(plan), design_(design), blocks_(design), joiner_(plan, design, blocks_) {}
-
-  /// Items come in sewing order. `own_area` is what the stitches cover, none for lines.
-  void place(const WorkItem& item, ObjectStitches stitches, const OwnArea* own_area);
-
-  /// After the last item.
-  void finish() { blocks_.drop_empty_block(); }
-
- private:
-  TravelPlan plan_;
-  StitchedDesign& design_;
-  ColourBlocks blocks_;
-  PieceJoiner joiner_;
-};
+/// Decides in which order and from which end the pieces of an object are sewn, and joins them.
+///
+/// `own_area` is what they cover, none for lines; `state` is what the object before has left. Nothing else
+/// goes into the result, so an object can be tried out from several states, also at the same time.
+SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
+                         const OwnArea* own_area, const ThreadState& state);
 
 }  // namespace purnel

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "params/fingerprint.h"
 #include "stitch/satin/column_measures.h"
 #include "stitch/satin/rungs.h"
 
@@ -41,12 +40,6 @@ std::optional<Ring> widened_band(const Column& column) {
   return band;
 }
 
-std::uint64_t key_of(std::span<const Ring> rings, FillRule rule) {
-  Fingerprint key;
-  hash_shape_key(rings, rule, key);
-  return key.finish();
-}
-
 AnalysedPart analysed(const SatinPart& part) {
   AnalysedPart result;
   if (const auto* fill = std::get_if<SatinFill>(&part)) {
@@ -58,8 +51,6 @@ AnalysedPart analysed(const SatinPart& part) {
     result.band = widened_band(column);
   }
   orient_rings(result.outline);
-  result.outline_key = key_of(result.outline, FillRule::NonZero);
-  if (result.band) result.band_key = key_of(std::span(&*result.band, 1), FillRule::EvenOdd);
   return result;
 }
 

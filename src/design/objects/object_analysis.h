@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -15,8 +14,6 @@ struct AnalysedPart {
   Shape outline;             // its largest ring runs one way round, all others the other
   bool is_fill = false;      // a region that is no column
   std::optional<Ring> band;  // of a column under 0.6 mm: its middle, widened to that
-  std::uint64_t outline_key = 0;
-  std::uint64_t band_key = 0;
 };
 
 /// How a satin object is cut into columns and left-over regions, in the order in which they are sewn.

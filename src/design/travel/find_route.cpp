@@ -178,19 +178,22 @@ std::vector<Cell> RouteSearch::without_corners(const std::vector<Cell>& path) co
   return kept;
 }
 
-/// Whether the straight line stays inside and costs no more than the way that was found.
+/// Whether the straight line stays inside and costs no more than the way that was found. Looked at every
+/// half cell.
 bool RouteSearch::is_shortcut(Cell from, Cell to, double allowed_cost) const {
-  Point a = grid_.center(from);
-  Point b = grid_.center(to);
+  // In cells, not in 0.1 mm: the line between two centres never leaves the grid.
+  Point a{from % columns_ + 0.5, from / columns_ + 0.5};
+  Point b{to % columns_ + 0.5, to / columns_ + 0.5};
   double size = distance(a, b);
-  double steps = std::fmax(std::ceil(size / (0.5 * grid_.cell_size())), 1);
+  double steps = std::fmax(std::ceil(2 * size), 1);
   double cost = 0;
   for (double step = 1; step <= steps; ++step) {
-    std::optional<Cell> cell = grid_.cell_at(a + (b - a) * ((step - 0.5) / steps));
-    if (!cell || grid_.clearance(*cell) == 0) return false;
-    cost += size / steps * weight(*cell);
+    Point sample = a + (b - a) * ((step - 0.5) / steps);
+    Cell cell = static_cast<Cell>(sample.y) * columns_ + static_cast<Cell>(sample.x);
+    if (grid_.clearance(cell) == 0) return false;
+    cost += weight(cell);
   }
-  return cost <= allowed_cost + 1e-6;
+  return cost * size * grid_.cell_size() / steps <= allowed_cost + 1e-6;
 }
 
 std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std::vector<Cell>& cells) const {
@@ -219,7 +222,7 @@ double length_from(Point from, const Polyline& line) {
 }
 
 /// Over the narrowest gap between the parts of the area that the two points lie in.
-std::optional<Polyline> route_with_hop(RouteGrid& grid, Point from, Point to, double most_length,
+std::optional<Polyline> route_with_hop(const RouteGrid& grid, Point from, Point to, double most_length,
                                        double slack) {
   std::optional<Cell> end = grid.free_cell(to, 0);
   std::optional<Cell> start = grid.free_cell(from, slack);
@@ -241,7 +244,8 @@ std::optional<Polyline> route_with_hop(RouteGrid& grid, Point from, Point to, do
 
 }  // namespace
 
-std::optional<Polyline> find_route(RouteGrid& grid, Point from, Point to, double most_length, double slack) {
+std::optional<Polyline> find_route(const RouteGrid& grid, Point from, Point to, double most_length,
+                                   double slack) {
   if (!(distance(from, to) <= 1.000000001 * most_length)) return std::nullopt;
   std::optional<Polyline> route = RouteSearch(grid, most_length).run(from, to, slack);
   if (route || !(slack > 0)) return route;

@@ -11,6 +11,7 @@ namespace purnel {
 /// including `to`, at most 3 mm apart. It keeps away from the edge where it can, cuts corners, and is
 /// never longer than `most_length`. With a `slack` above 0 it may hop once over a gap of that width
 /// between two parts of the area.
-std::optional<Polyline> find_route(RouteGrid& grid, Point from, Point to, double most_length, double slack);
+std::optional<Polyline> find_route(const RouteGrid& grid, Point from, Point to, double most_length,
+                                   double slack);
 
 }  // namespace purnel

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/hash.h"
 #include "base/numbers.h"
 #include "design/order/object_bounds.h"
 #include "design/travel/find_route.h"
@@ -71,8 +70,7 @@ TravelContext::TravelContext(const TravelPlan& plan, std::size_t position, const
       is_satin_(object.params.kind == StitchKind::Satin),
       checks_crossings_(is_satin_ || is_fill_or_unset(object)),
       own_hides_(is_fill_or_unset(object) && plan.outlines.hides_thread(object)),
-      sewn_(own_area && !own_area->shape().rings.empty() ? box_around(own_area->shape().rings)
-                                                         : plan.outlines.bounds(plan.order[position])) {
+      sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position])) {
   if (is_satin_ && !analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
 }
 
@@ -180,21 +178,23 @@ std::optional<Polyline> TravelContext::grid_route(Point from, Point to) {
   if (!plan_.grids.is_near(place, to, 0) || !plan_.grids.is_near(place, from, settings().hop)) {
     return std::nullopt;
   }
-  RouteGrid* grid = plan_.grids.grid(place);
+  std::shared_ptr<RouteGrid> grid = plan_.grids.grid(place);
   if (!grid) return std::nullopt;
   std::optional<Polyline> route = find_route(*grid, from, to, settings().travel_limit, settings().hop);
-  if (route && crosses_too_much(from, *route, grid)) return std::nullopt;
+  if (route && crosses_too_much(from, *route, grid.get())) return std::nullopt;
   return route;
 }
 
-bool TravelContext::crosses_too_much(Point from, const Polyline& route, RouteGrid* hidden) {
+bool TravelContext::crosses_too_much(Point from, const Polyline& route, const RouteGrid* hidden) {
   if (sewn_.empty()) return false;
   Polyline way{from};
   way.insert(way.end(), route.begin(), route.end());
   // A region that is filled, not satin, may leave gaps in which a crossing shows.
+  std::shared_ptr<RouteGrid> without_fills;
   auto is_fill = [](const AnalysedPart& part) { return part.is_fill; };
   if (is_satin_ && std::any_of(analysis_->parts.begin(), analysis_->parts.end(), is_fill)) {
-    hidden = plan_.grids.grid(hiding_place(from, surely_hiding_, false));
+    without_fills = plan_.grids.grid(hiding_place(from, surely_hiding_, false));
+    hidden = without_fills.get();
   }
   auto surely_hidden = [&] { return hidden; };
   if (checks_crossings_ && !settings().over_sewn) {
@@ -208,7 +208,7 @@ bool TravelContext::crosses_too_much(Point from, const Polyline& route, RouteGri
 }
 
 std::size_t TravelContext::exposed_crossings(std::span<const Point> way,
-                                             const std::function<RouteGrid*()>& grid) const {
+                                             const std::function<const RouteGrid*()>& grid) const {
   std::size_t exposed = 0;
   for (std::size_t i = 1; i < way.size(); ++i) {
     std::size_t crossed = sewn_.count_crossings(way[i - 1], way[i]);
@@ -222,44 +222,38 @@ std::size_t TravelContext::exposed_crossings(std::span<const Point> way,
 HidingPlace TravelContext::hiding_place(Point from) {
   if (is_satin_) return hiding_place(from, hiding_, true);
   HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = from};
-  if (own_hides_ && own_ && !own_->shape().rings.empty()) place.area = {own_->shape(), own_->key()};
+  if (own_hides_ && own_ && !own_->shape().shape.rings.empty()) place.area = own_->shape();
   return place;
 }
 
 HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills) {
   if (!hiding) {
-    hiding = hiding_parts(with_fills);
-    hiding->shape.shape.rings = hiding->rings;
+    hiding.emplace();
+    hiding->rings = hiding_parts(with_fills);
+    if (!hiding->rings.empty()) hiding->shape.emplace(hiding->rings, FillRule::NonZero);
     bands_.clear();
     for (std::size_t i = 0; i < analysis_->parts.size(); ++i) {
       const AnalysedPart& part = analysis_->parts[i];
-      if (part.band && !is_sewn(i))
-        bands_.push_back({{std::span(&*part.band, 1), FillRule::EvenOdd}, part.band_key});
+      if (part.band && !is_sewn(i)) bands_.emplace_back(std::span(&*part.band, 1), FillRule::EvenOdd);
     }
   }
-  HidingPlace place{.position = position_, .area = {}, .extra = bands_, .point = from};
-  if (!hiding->rings.empty()) place.area = hiding->shape;
-  return place;
+  return {.position = position_, .area = hiding->shape, .extra = bands_, .point = from};
 }
 
-TravelContext::HidingParts TravelContext::hiding_parts(bool with_fills) const {
-  HidingParts hiding;
-  Fingerprint key;
+Shape TravelContext::hiding_parts(bool with_fills) const {
+  Shape rings;
   const std::vector<AnalysedPart>& parts = analysis_->parts;
   for (std::size_t i = 0; i < parts.size(); ++i) {
     bool hides = parts[i].is_fill ? with_fills && plan_.outlines.is_dense(object_.params) : !is_sewn(i);
-    if (!hides) continue;
-    hiding.rings.insert(hiding.rings.end(), parts[i].outline.begin(), parts[i].outline.end());
-    key.write_u64(parts[i].outline_key);
+    if (hides) rings.insert(rings.end(), parts[i].outline.begin(), parts[i].outline.end());
   }
-  hiding.shape.key = key.finish();
-  return hiding;
+  return rings;
 }
 
-RouteGrid* TravelContext::later_grid(Point from) {
+const RouteGrid* TravelContext::later_grid(Point from) {
   if (!later_grid_)
     later_grid_ = plan_.grids.grid({.position = position_, .area = {}, .extra = {}, .point = from});
-  return *later_grid_;
+  return later_grid_->get();
 }
 
 std::optional<Polyline> TravelContext::blend_route(Point from, Point to, bool allow_own) {
@@ -269,7 +263,7 @@ std::optional<Polyline> TravelContext::blend_route(Point from, Point to, bool al
   if (known != blend_routes_.end()) return known->second;
 
   if (allow_own && own_ && !own_shape_index_) {
-    own_shape_index_.emplace(own_->shape().rings, own_->shape().rule);
+    own_shape_index_.emplace(own_->shape().shape.rings, own_->shape().shape.rule);
   }
   TravelGround under{.sewn = ground(),
                      .own_area = allow_own && own_shape_index_ ? &*own_shape_index_ : nullptr,

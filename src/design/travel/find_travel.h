@@ -25,7 +25,7 @@ namespace purnel {
 struct TravelPlan {
   const PlanSettings& settings;
   std::span<const std::size_t> order;
-  SewnOutlines& outlines;
+  const SewnOutlines& outlines;
   TravelGrids& grids;
 };
 
@@ -90,21 +90,22 @@ class TravelContext {
   /// The satin parts that still hide thread.
   struct HidingParts {
     Shape rings;
-    KeyedShape shape;
+    std::optional<KeyedShape> shape;  // of the rings; none without any
   };
 
   TravelResult search(Point from, Point to, bool allow_own);
   std::optional<Polyline> grid_route(Point from, Point to);
-  bool crosses_too_much(Point from, const Polyline& route, RouteGrid* hidden);
+  bool crosses_too_much(Point from, const Polyline& route, const RouteGrid* hidden);
   std::optional<Polyline> blend_route(Point from, Point to, bool allow_own);
 
   HidingPlace hiding_place(Point from);
   HidingPlace hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills);
-  HidingParts hiding_parts(bool with_fills) const;
-  RouteGrid* later_grid(Point from);
+  Shape hiding_parts(bool with_fills) const;
+  const RouteGrid* later_grid(Point from);
 
   /// Crossings that stay in sight: those on a step whose middle lies in the grid don't.
-  std::size_t exposed_crossings(std::span<const Point> way, const std::function<RouteGrid*()>& grid) const;
+  std::size_t exposed_crossings(std::span<const Point> way,
+                                const std::function<const RouteGrid*()>& grid) const;
 
   TravelPlan plan_;
   std::size_t position_;
@@ -123,7 +124,7 @@ class TravelContext {
 
   std::vector<KeyedShape> bands_;  // of the satin parts that are still to be sewn
   std::optional<WindingIndex> own_shape_index_;
-  std::optional<RouteGrid*> later_grid_;
+  std::optional<std::shared_ptr<RouteGrid>> later_grid_;
   std::optional<HidingParts> hiding_;
   std::optional<HidingParts> surely_hiding_;
   std::optional<std::vector<ColouredArea>> ground_;

@@ -1,7 +1,5 @@
 #include "design/travel/own_area.h"
 
-#include "design/travel/sewn_outlines.h"
-
 namespace purnel {
 
 namespace {
@@ -17,7 +15,7 @@ WindingIndex grown_index(const FilledShape& area, double margin) {
 
 OwnArea::OwnArea(FilledShape area, double margin)
     : area_(std::move(area)),
-      key_(shape_key(area_.rings, area_.rule)),
+      shape_(area_.rings, area_.rule),
       index_(grown_index(area_, margin)),
       outline_(offset_shape(area_.rings, area_.rule, -walk_inset)) {
   for (Polyline& ring : outline_) {

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
-#include "design/travel/route_grid.h"
+#include "design/travel/sewn_outlines.h"
 #include "geom/shapes.h"
 #include "geom/winding.h"
 
@@ -16,8 +15,10 @@ class OwnArea {
   /// With a `margin` above 0, thread counts as inside up to so far beyond the edge and a little more.
   OwnArea(FilledShape area, double margin);
 
-  ShapeView shape() const { return {area_.rings, area_.rule}; }
-  std::uint64_t key() const { return key_; }
+  OwnArea(const OwnArea&) = delete;
+  OwnArea& operator=(const OwnArea&) = delete;
+
+  const KeyedShape& shape() const { return shape_; }
   const WindingIndex& index() const { return index_; }
 
   /// 0.5 mm inside the edge. Each ring has its first point again at its end.
@@ -25,7 +26,7 @@ class OwnArea {
 
  private:
   FilledShape area_;
-  std::uint64_t key_;
+  KeyedShape shape_;  // of the rings above
   WindingIndex index_;
   std::vector<Polyline> outline_;
 };

@@ -22,7 +22,7 @@ ReachTarget::ReachTarget(const TravelPlan& plan, std::size_t position)
       if (!ring.empty()) starts_.push_back(ring.front());
     }
     if (plan.outlines.hides_thread(object_)) {
-      hiding_ = KeyedShape{{outline.rings, outline.fill_rule}, shape_key(outline.rings, outline.fill_rule)};
+      hiding_.emplace(outline.rings, outline.fill_rule);
     }
   } else {
     for (const LinePath& line : outline.lines) {
@@ -47,7 +47,7 @@ bool ReachTarget::is_reachable_from(Point point) const {
   if (!(plan_.settings.travel_limit > 0)) return false;
   HidingPlace place{.position = position_, .area = hiding_, .extra = {}, .point = point};
   if (!plan_.grids.is_near(place, point, plan_.settings.hop)) return false;
-  const RouteGrid* grid = plan_.grids.grid(place);
+  std::shared_ptr<RouteGrid> grid = plan_.grids.grid(place);
   if (!grid) return false;
   return std::any_of(starts_.begin(), starts_.end(), [&](Point start) {
     std::optional<RouteGrid::Cell> cell = grid->free_cell(start, 0);

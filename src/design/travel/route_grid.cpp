@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numeric>
 
 #include "base/numbers.h"
@@ -43,16 +44,32 @@ void sort_crossings(std::vector<Crossing>& crossings) {
   }
 }
 
-/// The cells whose eight neighbours are all marked are marked in `inner`. Marks are 0 or 1. What lies
-/// beyond the grid isn't marked.
+/// `out[i] = a[i] & b[i] & c[i]`, eight cells at a time.
+void mark_common(const std::uint8_t* a, const std::uint8_t* b, const std::uint8_t* c, std::uint8_t* out,
+                 std::size_t count) {
+  auto load = [](const std::uint8_t* from) {
+    std::uint64_t word;
+    std::memcpy(&word, from, sizeof word);
+    return word;
+  };
+  std::size_t i = 0;
+  for (; i + 8 <= count; i += 8) {
+    std::uint64_t common = load(a + i) & load(b + i) & load(c + i);
+    std::memcpy(out + i, &common, sizeof common);
+  }
+  for (; i < count; ++i) out[i] = a[i] & b[i] & c[i];
+}
+
+/// Marks in `inner` the cells whose eight neighbours are all marked. Marks are 0 or 1. What lies beyond the
+/// grid isn't marked.
 void shrink(const std::vector<std::uint8_t>& marks, std::size_t columns, std::size_t rows,
             std::vector<std::uint8_t>& inner) {
   std::vector<std::uint8_t> upright(columns);
   for (std::size_t row = 1; row + 1 < rows; ++row) {
     const std::uint8_t* here = marks.data() + row * columns;
-    std::uint8_t* out = inner.data() + row * columns;
-    for (std::size_t i = 0; i < columns; ++i) upright[i] = here[i - columns] & here[i] & here[i + columns];
-    for (std::size_t i = 1; i + 1 < columns; ++i) out[i] = upright[i - 1] & upright[i] & upright[i + 1];
+    mark_common(here - columns, here, here + columns, upright.data(), columns);
+    mark_common(upright.data(), upright.data() + 1, upright.data() + 2, inner.data() + row * columns + 1,
+                columns - 2);
   }
 }
 
@@ -232,12 +249,17 @@ std::optional<RouteGrid::Cell> RouteGrid::free_cell(Point point, double radius,
   return best;
 }
 
-std::optional<RouteGrid::Join> RouteGrid::join(std::uint32_t from, std::uint32_t to, double slack) {
-  for (const KnownJoin& known : joins_) {
-    if (known.from == from && known.to == to && known.slack == slack) return known.join;
+std::optional<RouteGrid::Join> RouteGrid::join(std::uint32_t from, std::uint32_t to, double slack) const {
+  {
+    std::lock_guard lock(known_->lock);
+    for (const KnownJoin& known : known_->joins) {
+      if (known.from == from && known.to == to && known.slack == slack) return known.join;
+    }
   }
-  joins_.push_back({from, to, slack, find_join(from, to, slack)});
-  return joins_.back().join;
+  std::optional<Join> join = find_join(from, to, slack);
+  std::lock_guard lock(known_->lock);
+  known_->joins.push_back({from, to, slack, join});
+  return join;
 }
 
 std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uint32_t to,

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <vector>
@@ -60,7 +62,7 @@ class RouteGrid {
     Cell from;
     Cell to;
   };
-  std::optional<Join> join(std::uint32_t from, std::uint32_t to, double slack);
+  std::optional<Join> join(std::uint32_t from, std::uint32_t to, double slack) const;
 
  private:
   RouteGrid(const Box& box, double cell_size, std::uint32_t columns, std::uint32_t rows);
@@ -84,6 +86,10 @@ class RouteGrid {
     double slack;
     std::optional<Join> join;
   };
+  struct KnownJoins {
+    std::mutex lock;
+    std::vector<KnownJoin> joins;
+  };
 
   Point origin_;
   double cell_size_;
@@ -92,7 +98,7 @@ class RouteGrid {
   std::vector<std::uint8_t> clearance_;
   std::vector<Stretch> stretches_;            // row by row
   std::vector<std::uint32_t> row_stretches_;  // where each row's begin, and the end of the last
-  std::vector<KnownJoin> joins_;
+  std::unique_ptr<KnownJoins> known_ = std::make_unique<KnownJoins>();
 };
 
 }  // namespace purnel

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/hash.h"
+#include "base/parallel.h"
 #include "design/order/object_bounds.h"
 #include "params/fingerprint.h"
 
@@ -27,58 +28,48 @@ bool covers_own_area(const DesignObject& object) {
 
 }  // namespace
 
-std::uint64_t shape_key(std::span<const Ring> rings, FillRule rule) {
-  Fingerprint key;
-  hash_shape_key(rings, rule, key);
-  return key.finish();
+KeyedShape::KeyedShape(std::span<const Ring> rings, FillRule rule)
+    : shape{rings, rule}, box(box_around(rings)) {
+  Fingerprint fingerprint;
+  hash_shape_key(rings, rule, fingerprint);
+  key = fingerprint.finish();
 }
 
 SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanSettings& settings,
-                           std::vector<std::shared_ptr<const ObjectAnalysis>> analyses)
-    : objects_(objects), settings_(settings), analyses_(std::move(analyses)), slots_(objects.size()) {
-  analyses_.resize(objects.size());
+                           std::vector<StitchedObject> stitched)
+    : objects_(objects), settings_(settings), slots_(objects.size()) {
   bounds_.reserve(objects.size());
   for (const DesignObject& object : objects) bounds_.push_back(object_bounds(object));
+  parallel_for(objects.size(), [&](std::size_t i) {
+    if (stitched[i].has_stitches) fill(slots_[i], i, stitched[i]);
+  });
 }
 
-std::shared_ptr<const ObjectAnalysis> SewnOutlines::analysis(std::size_t object) {
-  std::shared_ptr<const ObjectAnalysis>& analysis = analyses_[object];
-  if (!analysis) {
-    try {
-      analysis = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object]));
-    } catch (const std::exception&) {
-      // Its own stitches have failed too and say so. It covers nothing.
-      analysis = std::make_shared<ObjectAnalysis>();
+void SewnOutlines::fill(Slot& slot, std::size_t object, const StitchedObject& stitched) const {
+  const ObjectOutline& own = objects_[object].outline;
+  if (objects_[object].params.kind == StitchKind::Satin) {
+    std::shared_ptr<const ObjectAnalysis> parts = stitched.analysis;
+    if (!parts) parts = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object]));
+    for (const AnalysedPart& part : parts->parts) {
+      slot.rings.insert(slot.rings.end(), part.outline.begin(), part.outline.end());
     }
+    slot.outline.emplace(slot.rings, FillRule::NonZero);
+  } else if (covers_own_area(objects_[object])) {
+    slot.outline.emplace(own.rings, own.fill_rule);
   }
-  return analysis;
 }
 
-const KeyedShape* SewnOutlines::outline(std::size_t object) {
-  Slot& slot = slots_[object];
-  if (!slot.known) {
-    slot.known = true;
-    const ObjectOutline& own = objects_[object].outline;
-    if (objects_[object].params.kind == StitchKind::Satin) {
-      std::shared_ptr<const ObjectAnalysis> parts = analysis(object);
-      for (const AnalysedPart& part : parts->parts) {
-        slot.rings.insert(slot.rings.end(), part.outline.begin(), part.outline.end());
-      }
-      slot.outline = KeyedShape{{slot.rings, FillRule::NonZero}};
-    } else if (covers_own_area(objects_[object])) {
-      slot.outline = KeyedShape{{own.rings, own.fill_rule}};
-    }
-    if (slot.outline) slot.outline->key = shape_key(slot.outline->shape.rings, slot.outline->shape.rule);
-  }
+const KeyedShape* SewnOutlines::outline(std::size_t object) const {
+  const Slot& slot = slots_[object];
   return slot.outline ? &*slot.outline : nullptr;
 }
 
-const WindingIndex* SewnOutlines::index(std::size_t object) {
-  const KeyedShape* covered = outline(object);
-  if (!covered) return nullptr;
-  std::optional<WindingIndex>& index = slots_[object].index;
-  if (!index) index.emplace(covered->shape.rings, covered->shape.rule);
-  return &*index;
+const WindingIndex* SewnOutlines::index(std::size_t object) const {
+  Slot& slot = slots_[object];
+  if (!slot.outline) return nullptr;
+  std::call_once(slot.index_once,
+                 [&slot] { slot.index.emplace(slot.outline->shape.rings, slot.outline->shape.rule); });
+  return &*slot.index;
 }
 
 bool SewnOutlines::is_dense(const Params& params) const {

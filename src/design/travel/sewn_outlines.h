@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <vector>
@@ -14,34 +15,37 @@
 
 namespace purnel {
 
-/// Equal shapes have equal keys.
-std::uint64_t shape_key(std::span<const Ring> rings, FillRule rule);
-
-/// A shape whose rings belong to somebody else, and its key.
+/// A shape whose rings belong to somebody else, with what is often asked about it. Equal shapes have equal
+/// keys.
 struct KeyedShape {
+  KeyedShape(std::span<const Ring> rings, FillRule rule);
+
   ShapeView shape;
-  std::uint64_t key = 0;
+  Box box;
+  std::uint64_t key;
 };
 
-/// What the stitches of every object of a design will cover, worked out when it is first asked for.
+/// What came of stitching an object, as far as others have to know.
+struct StitchedObject {
+  bool has_stitches = false;
+  std::shared_ptr<const ObjectAnalysis> analysis;  // of a satin object
+};
+
+/// What the stitches of every object of a design cover. Only read once it is built, from any thread.
 class SewnOutlines {
  public:
-  /// `analyses` has one entry for each object; those that the stitching left empty are made here when
-  /// they are needed.
+  /// `stitched` has one entry for each object. One without stitches hides nothing.
   SewnOutlines(const std::vector<DesignObject>& objects, const PlanSettings& settings,
-               std::vector<std::shared_ptr<const ObjectAnalysis>> analyses);
+               std::vector<StitchedObject> stitched);
 
   const std::vector<DesignObject>& objects() const { return objects_; }
-
-  /// No stitches came of this object, so nothing can hide under it.
-  void leave_out(std::size_t object) { slots_[object] = {.known = true}; }
 
   /// The box in which an object's stitches can fall.
   const Box& bounds(std::size_t object) const { return bounds_[object]; }
 
   /// Null for an object whose geometry doesn't tell what it covers.
-  const KeyedShape* outline(std::size_t object);
-  const WindingIndex* index(std::size_t object);
+  const KeyedShape* outline(std::size_t object) const;
+  const WindingIndex* index(std::size_t object) const;
 
   /// Whether the object is sewn so densely that it hides thread under it.
   bool hides_thread(std::size_t object) const { return hides_thread(objects_[object]); }
@@ -50,21 +54,20 @@ class SewnOutlines {
   /// Rows close enough together, and equally close everywhere.
   bool is_dense(const Params& params) const;
 
-  std::shared_ptr<const ObjectAnalysis> analysis(std::size_t object);
-
  private:
   struct Slot {
-    bool known = false;
-    std::optional<KeyedShape> outline = {};
-    Shape rings = {};  // of a satin object
-    std::optional<WindingIndex> index = {};
+    std::optional<KeyedShape> outline;
+    Shape rings;  // of a satin object
+    std::once_flag index_once;
+    std::optional<WindingIndex> index;
   };
+
+  void fill(Slot& slot, std::size_t object, const StitchedObject& stitched) const;
 
   const std::vector<DesignObject>& objects_;
   const PlanSettings& settings_;
   std::vector<Box> bounds_;
-  std::vector<std::shared_ptr<const ObjectAnalysis>> analyses_;
-  std::vector<Slot> slots_;
+  mutable std::vector<Slot> slots_;  // the indices are made at their first use
 };
 
 }  // namespace purnel

@@ -33,7 +33,7 @@ std::vector<Box> boxes_in_order(const SewnOutlines& outlines, std::span<const st
 
 }  // namespace
 
-TravelGrids::TravelGrids(SewnOutlines& outlines, std::span<const std::size_t> order,
+TravelGrids::TravelGrids(const SewnOutlines& outlines, std::span<const std::size_t> order,
                          const PlanSettings& settings)
     : outlines_(outlines),
       order_(order),
@@ -41,13 +41,13 @@ TravelGrids::TravelGrids(SewnOutlines& outlines, std::span<const std::size_t> or
       later_(boxes_in_order(outlines, order)) {}
 
 Box TravelGrids::box_of(const HidingPlace& place) const {
-  Box box = place.area ? box_around(place.area->shape.rings) : outlines_.bounds(order_[place.position]);
+  Box box = place.area ? place.area->box : outlines_.bounds(order_[place.position]);
   if (is_empty(box)) return box;
   if (is_within_reach(box, place.point, reach_)) box = with_point(box, place.point);
   return grown(box, margin);
 }
 
-RouteGrid* TravelGrids::grid(const HidingPlace& place) {
+std::shared_ptr<RouteGrid> TravelGrids::grid(const HidingPlace& place) {
   Box box = box_of(place);
   if (is_empty(box)) return nullptr;
 
@@ -57,13 +57,18 @@ RouteGrid* TravelGrids::grid(const HidingPlace& place) {
   for (double side : {box.min.x, box.min.y, box.max.x, box.max.y}) key.write_f64(side);
   key.write_u64(place.area ? place.area->key : 0);
   for (const KeyedShape& shape : place.extra) key.write_u64(shape.key);
-  auto [kept, is_new] = kept_.try_emplace(key.finish());
-  if (is_new) kept->second.grid = build(place, box);
-  kept->second.last_turn = turn_;
-  return kept->second.grid.get();
+  std::uint64_t known = key.finish();
+  {
+    std::lock_guard lock(lock_);
+    auto kept = kept_.find(known);
+    if (kept != kept_.end()) return kept->second.grid;
+  }
+  std::shared_ptr<RouteGrid> grid = build(place, box);
+  std::lock_guard lock(lock_);
+  return kept_.try_emplace(known, Kept{place.position, std::move(grid)}).first->second.grid;
 }
 
-std::unique_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Box& box) {
+std::shared_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Box& box) const {
   std::vector<ShapeView> shapes;
   if (place.area) shapes.push_back(place.area->shape);
   for (const KeyedShape& shape : place.extra) shapes.push_back(shape.shape);
@@ -72,10 +77,10 @@ std::unique_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Bo
   }
   if (shapes.empty()) return nullptr;
   std::optional<RouteGrid> grid = RouteGrid::build(shapes, box);
-  return grid ? std::make_unique<RouteGrid>(std::move(*grid)) : nullptr;
+  return grid ? std::make_shared<RouteGrid>(std::move(*grid)) : nullptr;
 }
 
-bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) {
+bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) const {
   Box box = box_of(place);
   if (is_empty(box)) return false;
   double cell_size = RouteGrid::cell_size_for(box);
@@ -91,9 +96,8 @@ bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) 
   return false;
 }
 
-void TravelGrids::next_object() {
-  std::erase_if(kept_, [this](const auto& entry) { return entry.second.last_turn < turn_; });
-  ++turn_;
+void TravelGrids::forget_before(std::size_t position) {
+  std::erase_if(kept_, [position](const auto& entry) { return entry.second.position < position; });
 }
 
 }  // namespace purnel

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <unordered_map>
@@ -22,36 +23,37 @@ struct HidingPlace {
   Point point;  // taken into the grid when it lies within the travel limit
 };
 
-/// Builds the grids in which travel is searched, and keeps them while they may be asked for again.
+/// Builds the grids in which travel is searched, and keeps them while they may be asked for again. For any
+/// number of threads.
 class TravelGrids {
  public:
-  TravelGrids(SewnOutlines& outlines, std::span<const std::size_t> order, const PlanSettings& settings);
+  TravelGrids(const SewnOutlines& outlines, std::span<const std::size_t> order, const PlanSettings& settings);
 
-  /// Null when nothing there hides anything. The grid lives until two objects later.
-  RouteGrid* grid(const HidingPlace& place);
+  /// Null when nothing there hides anything.
+  std::shared_ptr<RouteGrid> grid(const HidingPlace& place);
 
   /// Whether anything that hides thread comes so near to a point that the grid could have an inside cell
   /// within `radius` of it. Much cheaper than the grid.
-  bool is_near(const HidingPlace& place, Point point, double radius);
+  bool is_near(const HidingPlace& place, Point point, double radius) const;
 
-  /// The next object's turn: grids that the last one didn't ask for are let go.
-  void next_object();
+  /// Nobody is going to ask for grids of objects before this place any more.
+  void forget_before(std::size_t position);
 
  private:
   Box box_of(const HidingPlace& place) const;
-  std::unique_ptr<RouteGrid> build(const HidingPlace& place, const Box& box);
+  std::shared_ptr<RouteGrid> build(const HidingPlace& place, const Box& box) const;
 
   struct Kept {
-    std::unique_ptr<RouteGrid> grid;
-    std::uint64_t last_turn = 0;
+    std::size_t position;
+    std::shared_ptr<RouteGrid> grid;
   };
 
-  SewnOutlines& outlines_;
+  const SewnOutlines& outlines_;
   std::span<const std::size_t> order_;
   double reach_;
   LaterObjects later_;
+  std::mutex lock_;
   std::unordered_map<std::uint64_t, Kept> kept_;
-  std::uint64_t turn_ = 0;
 };
 
 }  // namespace purnel
