@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <tuple>
+#include <map>
 #include <unordered_map>
 #include <utility>
 
@@ -39,31 +39,63 @@ bool follows(const std::vector<DesignObject>& objects, OrderOf order) {
                         [&](const DesignObject& a, const DesignObject& b) { return place(a) < place(b); });
 }
 
+/// Whether the settings of each element's objects can go into its id: for that it must be a shape that
+/// doesn't share its id, and stand in the text itself, not in an entity.
+std::vector<bool> writable_elements(const XmlDocument& xml) {
+  std::unordered_map<std::string_view, std::size_t> counts;
+  for (const XmlNode& node : xml.nodes()) ++counts[id_of(node)];
+  std::vector<bool> writable;
+  for (const XmlNode& node : xml.nodes()) {
+    bool has_own_id = !id_of(node).empty() && counts[id_of(node)] == 1;
+    writable.push_back(has_own_id && is_shape_element(node) && !node.from_entity);
+  }
+  return writable;
+}
+
+bool is_writable(const DesignObject& object, const std::vector<bool>& writable) {
+  return object.source.element != XmlNode::none && writable.at(object.source.element);
+}
+
 /// What each object is to say about its place in the sewing order.
-std::vector<Order> written_orders(const std::vector<DesignObject>& objects) {
+std::vector<Order> written_orders(const std::vector<DesignObject>& objects,
+                                  const std::vector<bool>& writable) {
   std::vector<Order> orders(objects.size());
+  // Copies of one element share its id and can't have numbers of their own, and others can have none. The
+  // numbers that all were read with still do, unless somebody has moved something since.
+  bool some_have_none = std::any_of(objects.begin(), objects.end(), [&](const DesignObject& object) {
+    return object.copy > 0 || !is_writable(object, writable);
+  });
+  auto own_order = [](const DesignObject& object) { return object.params.order; };
+  if (some_have_none && follows(objects, own_order)) {
+    std::transform(objects.begin(), objects.end(), orders.begin(), own_order);
+    return orders;
+  }
   bool as_drawn = follows(objects, [](const DesignObject&) { return Order(); });
   if (as_drawn && follows(objects, inherited_order)) return orders;
-  // Copies of one element share its id, so they can't have numbers of their own. The numbers they were
-  // read with still do, unless somebody has moved something since.
-  auto own_order = [](const DesignObject& object) { return object.params.order; };
-  bool has_copies =
-      std::any_of(objects.begin(), objects.end(), [](const auto& each) { return each.copy > 0; });
-  bool keep = has_copies && follows(objects, own_order);
-  for (std::size_t i = 0; i < objects.size(); ++i) {
-    orders[i] = keep ? objects[i].params.order : Order(static_cast<std::uint32_t>(i));
-  }
+  for (std::size_t i = 0; i < objects.size(); ++i) orders[i] = static_cast<std::uint32_t>(i);
   return orders;
 }
 
-std::unordered_map<std::uint32_t, WrittenElement> written_elements(const Document& document) {
-  std::unordered_map<std::uint32_t, WrittenElement> elements;
-  std::vector<Order> orders = written_orders(document.objects);
+/// By the places of the elements in the text's tree.
+std::map<std::uint32_t, WrittenElement> written_elements(const Document& document) {
+  const XmlDocument& xml = document.tree->xml();
+  std::vector<bool> writable = writable_elements(xml);
+  std::vector<Order> orders = written_orders(document.objects, writable);
+  std::map<std::uint32_t, WrittenElement> elements;
   for (std::size_t i = 0; i < orders.size(); ++i) {
     const DesignObject& object = document.objects[i];
-    if (object.source.element == XmlNode::none) continue;
+    if (!is_writable(object, writable)) continue;
     WrittenElement& element = elements[object.source.element];
     (object.part == 0 ? element.fills : element.strokes).push_back(written_object(object, orders[i]));
+  }
+  if (!document.removed_parts.empty()) {
+    std::unordered_map<std::string_view, std::uint32_t> index = id_index(xml);
+    for (const ObjectKey& key : document.removed_parts) {
+      auto found = index.find(key.id);
+      if (found == index.end() || !writable[found->second]) continue;
+      WrittenElement& element = elements[found->second];
+      (key.part == 0 ? element.fill_removed : element.stroke_removed) = true;
+    }
   }
   auto first_copy = [](const WrittenObject& a, const WrittenObject& b) {
     return a.object->copy < b.object->copy;
@@ -71,28 +103,10 @@ std::unordered_map<std::uint32_t, WrittenElement> written_elements(const Documen
   for (auto& [index, element] : elements) {
     std::sort(element.fills.begin(), element.fills.end(), first_copy);
     std::sort(element.strokes.begin(), element.strokes.end(), first_copy);
-  }
-  if (document.removed_parts.empty()) return elements;
-  std::unordered_map<std::string_view, std::uint32_t> index = id_index(document.tree->xml());
-  for (const ObjectKey& key : document.removed_parts) {
-    auto found = index.find(key.id);
-    if (found == index.end()) continue;
-    WrittenElement& element = elements[found->second];
-    (key.part == 0 ? element.fill_removed : element.stroke_removed) = true;
+    element.id = id_of(xml.node(index));
+    element.text_tokens = id_text_tokens(element.id);
   }
   return elements;
-}
-
-/// Elements whose settings have no id to go into: they have none, or share it, or stand in an entity.
-void drop_unwritable(const XmlDocument& xml, std::unordered_map<std::uint32_t, WrittenElement>& elements) {
-  std::unordered_map<std::string_view, std::size_t> counts;
-  for (const XmlNode& node : xml.nodes()) {
-    if (!id_of(node).empty()) ++counts[id_of(node)];
-  }
-  std::erase_if(elements, [&](const auto& each) {
-    const XmlNode& node = xml.node(each.first);
-    return !is_shape_element(node) || node.from_entity || counts[id_of(node)] != 1;
-  });
 }
 
 void write_stitches(const XmlNode& element, std::string_view name, const std::vector<WrittenObject>& objects,
@@ -112,20 +126,14 @@ void write_stitches(const XmlNode& element, std::string_view name, const std::ve
 
 RenamedIds write_elements(const Document& document, std::vector<TextEdit>& edits) {
   const XmlDocument& xml = document.tree->xml();
-  std::unordered_map<std::uint32_t, WrittenElement> elements = written_elements(document);
-  drop_unwritable(xml, elements);
+  std::map<std::uint32_t, WrittenElement> elements = written_elements(document);
   TakenIds taken;
   for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
     if (!elements.contains(i)) taken.add(std::string(id_of(xml.node(i))));
   }
   RenamedIds renamed;
-  for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
-    auto found = elements.find(i);
-    if (found == elements.end()) continue;
-    const XmlNode& node = xml.node(i);
-    WrittenElement& element = found->second;
-    element.id = id_of(node);
-    element.text_tokens = id_text_tokens(element.id);
+  for (const auto& [index, element] : elements) {
+    const XmlNode& node = xml.node(index);
     write_stitches(node, "data-purnel-stitches", element.fills, document.source, edits);
     write_stitches(node, "data-purnel-stroke-stitches", element.strokes, document.source, edits);
     std::string id = written_id(element);
