@@ -21,7 +21,7 @@ XmlDocument read_manifest(CseArchive& archive) {
   if (!member) throw Error("not a Coloreel CSE file (it has no Manifest.xml)");
   std::string text = archive.read_text(*member);
   try {
-    return XmlDocument::parse(text);
+    return parse_cse_xml(text);
   } catch (const Error& error) {
     throw Error("the CSE file's Manifest.xml can't be read: " + error.message());
   }
@@ -46,7 +46,7 @@ CsePalette read_palette(CseArchive& archive, const CseElement& manifest) {
   if (!member) member = archive.find("Palette.xml");
   if (!member) return {};
   try {
-    return CsePalette(XmlDocument::parse(archive.read_text(*member)));
+    return CsePalette(parse_cse_xml(archive.read_text(*member)));
   } catch (const Error&) {
     return {};  // the stitches are still worth having, in default colours
   }
@@ -85,7 +85,7 @@ class ThreadColors {
 
   static Sections read_sections(CseArchive& archive, const Member& member, CsePalette& palette) {
     try {
-      return read_cse_sections(XmlDocument::parse(archive.read_text(member)), palette);
+      return read_cse_sections(parse_cse_xml(archive.read_text(member)), palette);
     } catch (const Error&) {
       return {};
     }

@@ -29,8 +29,8 @@ CsePalette::CsePalette(const XmlDocument& document) {
     } else if (element.is("striped")) {
       entry.kind = Entry::Kind::Stripes;
       for (const CseElement& stripe : element.below()) {
-        std::optional<std::string_view> swatch = stripe.text_of("Swatch");
-        if (ascii_lower(stripe.name()).ends_with("stripe") && swatch) {
+        if (!ascii_lower(stripe.name()).ends_with("stripe")) continue;
+        if (std::optional<std::string_view> swatch = stripe.text_of("Swatch")) {
           entry.stops.push_back({0, std::string(*swatch)});
         }
       }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/error.h"
 #include "base/numbers.h"
 #include "base/unicode.h"
 
@@ -17,6 +18,18 @@ bool same_word(std::string_view a, std::string_view b) {
 }
 
 }  // namespace
+
+XmlDocument parse_cse_xml(std::string_view text) {
+  constexpr std::size_t deepest = 24;
+  XmlDocument document = XmlDocument::parse(text);
+  const std::vector<XmlNode>& nodes = document.nodes();
+  std::vector<std::size_t> depths(nodes.size());
+  for (std::size_t i = 1; i < nodes.size(); ++i) {
+    depths[i] = depths[nodes[i].parent] + 1;
+    if (depths[i] > deepest) throw Error("its elements are nested too deep");
+  }
+  return document;
+}
 
 bool CseElement::is(std::string_view name) const {
   return same_word(node().name, name);

@@ -8,6 +8,11 @@
 
 namespace purnel {
 
+/// Parses a member of a CSE file. Throws an `Error` when it is not well-formed, and when its elements lie
+/// deeper in each other than in any real file: each is asked for what is anywhere below it, so a small file
+/// could otherwise keep the program busy for hours.
+XmlDocument parse_cse_xml(std::string_view text);
+
 /// An element of a CSE file's XML and what lies anywhere below it, found by name without regard to upper
 /// and lower case.
 class CseElement {

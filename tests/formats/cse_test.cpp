@@ -76,6 +76,17 @@ TEST(Cse, GradientsAndStripesShowOneColourAndSaySo) {
   EXPECT_EQ(design.warnings[0].substr(0, 39), "Its thread changes color as it sews (a ");
 }
 
+// Every element looks through all that lies below it: without a limit a file of 2 KB takes a minute.
+TEST(Cse, ElementsNestedTooDeepCostTheColours) {
+  auto colors_at_depth = [](int depth) {
+    std::string thread = section("0", "white");
+    for (int i = 0; i < depth; ++i) thread = "<b>" + thread + "</b>";
+    return read_with(thread, "");
+  };
+  EXPECT_EQ(colors_at_depth(10), "#ffffff×4 #c82828×2 ");
+  EXPECT_EQ(colors_at_depth(30), "#1e1e1e×4 #c82828×2 ");
+}
+
 TEST(Cse, SaysWhyAFileIsNoDesign) {
   struct Case {
     std::vector<OutputFile> files;
