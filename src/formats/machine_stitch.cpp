@@ -7,16 +7,18 @@
 
 namespace purnel {
 
+void MachineExtents::include(int x, int y) {
+  min_x = std::min(min_x, x);
+  min_y = std::min(min_y, y);
+  max_x = std::max(max_x, x);
+  max_y = std::max(max_y, y);
+}
+
 MachineExtents machine_extents(std::span<const MachineStitch> stitches) {
   if (stitches.empty()) return {};
   const MachineStitch& first = stitches.front();
   MachineExtents extents{first.x, first.y, first.x, first.y};
-  for (const MachineStitch& stitch : stitches) {
-    extents.min_x = std::min<int>(extents.min_x, stitch.x);
-    extents.min_y = std::min<int>(extents.min_y, stitch.y);
-    extents.max_x = std::max<int>(extents.max_x, stitch.x);
-    extents.max_y = std::max<int>(extents.max_y, stitch.y);
-  }
+  for (const MachineStitch& stitch : stitches) extents.include(stitch.x, stitch.y);
   return extents;
 }
 

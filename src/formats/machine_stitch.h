@@ -26,6 +26,7 @@ struct MachineExtents {
   int min_x = 0, min_y = 0, max_x = 0, max_y = 0;
   int width() const { return max_x - min_x; }
   int height() const { return max_y - min_y; }
+  void include(int x, int y);
 };
 MachineExtents machine_extents(std::span<const MachineStitch> stitches);
 

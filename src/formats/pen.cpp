@@ -21,19 +21,24 @@ Point place_of(const PenItem& item) {
 }
 
 MachineExtents sewn_extents(std::span<const PenItem> items) {
-  std::vector<MachineStitch> sewn;
-  sewn.reserve(items.size());
+  if (items.empty()) return {};
+  const PenItem& first = items.front();  // never a move
+  MachineExtents extents{first.x, first.y, first.x, first.y};
   for (const PenItem& item : items) {
-    if (!item.move) sewn.push_back({item.x, item.y});
+    if (!item.move) extents.include(item.x, item.y);
   }
-  return machine_extents(sewn);
+  return extents;
 }
 
 class PenEncoder {
  public:
   explicit PenEncoder(std::span<const PenItem> items) : items_(items) {
-    stream_.bytes.reserve(4 * items.size() + 256);
-    stream_.record_sources.reserve(items.size() + 64);
+    constexpr std::size_t most_locks = 10;  // at a move or a change of colour
+    auto moves = static_cast<std::size_t>(
+        std::count_if(items.begin(), items.end(), [](const PenItem& item) { return item.move; }));
+    std::size_t records = items.size() + most_locks * (moves + 1);
+    stream_.bytes.reserve(4 * records);
+    stream_.record_sources.reserve(records);
   }
 
   PenStream encode() {

@@ -39,7 +39,7 @@ struct PenStream {
   std::size_t record_count() const { return record_sources.size(); }
 };
 
-/// The last item must not be a move.
+/// Neither the first nor the last item may be a move.
 PenStream encode_pen_stream(std::span<const PenItem> items);
 
 }  // namespace purnel

@@ -21,10 +21,11 @@ class Lowering {
       : design_(design), options_(options), max_step_(max_step) {}
 
   MachineStitchList lower() {
+    // Growing a list of this size costs more than lowering does: its memory is new to the process.
+    constexpr std::size_t room_for_locks_and_jumps = 16;
     std::size_t expected = 0;
     for (const ColorBlock& block : design_.blocks) {
-      expected += 16;
-      for (const StitchRun& run : block.runs) expected += run.points.size();
+      for (const StitchRun& run : block.runs) expected += run.points.size() + room_for_locks_and_jumps;
     }
     list_.stitches.reserve(expected);
 
