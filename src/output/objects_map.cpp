@@ -15,13 +15,10 @@ using nlohmann::json;
 constexpr const char* coordinates_note =
     "at_mm is where a range begins: millimetres, +x right, +y down, as the design is planned";
 constexpr const char* numbering_note =
-    "Commands are numbered from 0 in the order the file has them: every stitch, jump, trim, change of thread "
-    "and "
-    "the end. first_stitch and last_stitch number the stitches (needle points) alone. The locks and the jump "
-    "that "
-    "begin an object's stitches, and the lock and trim that end them, count as that object's; travel to an "
-    "object "
-    "counts as its.";
+    "Commands are numbered from 0 in the order the file has them: every stitch, jump, trim, change of "
+    "thread and the end. first_stitch and last_stitch number the stitches (needle points) alone. The locks "
+    "and the jump that begin an object's stitches, and the lock and trim that end them, count as that "
+    "object's; travel to an object counts as its.";
 
 json number_or_null(const std::optional<std::size_t>& number) {
   return number ? json(*number) : json();
