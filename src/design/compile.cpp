@@ -6,6 +6,7 @@
 
 #include "base/parallel.h"
 #include "design/joining/join_objects.h"
+#include "design/objects/fault_note.h"
 #include "design/objects/object_job.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
@@ -64,7 +65,12 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
     const std::optional<ObjectOutline>& left = cut[stitched.item.members.front()];
     stitched.stitches =
         stitch_object_job(object, left && !stitched.item.merged ? *left : object.outline, settings);
-    stitched.own_area = own_area(object, stitched.stitches, settings);
+    try {
+      stitched.own_area = own_area(object, stitched.stitches, settings);
+    } catch (...) {
+      stitched.stitches = {};
+      stitched.stitches.notes.push_back(fault_note());
+    }
     return stitched;
   });
   for (const StitchedItem& item : items) {

@@ -5,6 +5,7 @@
 
 #include "base/parallel.h"
 #include "design/joining/place_pieces.h"
+#include "design/objects/fault_note.h"
 
 namespace purnel {
 
@@ -31,6 +32,18 @@ ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched,
   return after;
 }
 
+/// An object that can't be joined is left out, like one that can't be sewn.
+SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const ThreadState& before) {
+  try {
+    return place_object(plan, item.item, item.stitches, item.own_area.get(), before);
+  } catch (...) {
+    SewnSection nothing = begin_section(before);
+    nothing.design.notes.push_back({.object = item.item.members.front(), .text = fault_note()});
+    nothing.after = before;
+    return nothing;
+  }
+}
+
 /// The sections of some objects that follow each other, the first of which starts from `state`.
 std::vector<SewnSection> sew(const TravelPlan& plan, std::span<const StitchedItem> items, ThreadState state) {
   std::vector<ThreadState> before;
@@ -43,8 +56,7 @@ std::vector<SewnSection> sew(const TravelPlan& plan, std::span<const StitchedIte
   for (std::size_t i = 0; i < open.size(); ++i) open[i] = i;
   while (!open.empty()) {
     parallel_for(open.size(), [&](std::size_t k) {
-      const StitchedItem& item = items[open[k]];
-      sections[open[k]] = place_object(plan, item.item, item.stitches, item.own_area.get(), before[open[k]]);
+      sections[open[k]] = join_object(plan, items[open[k]], before[open[k]]);
     });
     // The first object that guessed wrong is right the next time, so this ends.
     open.clear();

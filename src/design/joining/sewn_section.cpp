@@ -102,6 +102,7 @@ void append_section(StitchedDesign& design, SewnSection section) {
   append(design.blocks, more.blocks);
   append(design.owners, more.owners);
   append(design.block_objects, more.block_objects);
+  append(design.notes, more.notes);
   append(design.straight_travel, more.straight_travel);
   append(design.routed_travel, more.routed_travel);
   append(design.travel_paths, more.travel_paths);

@@ -1,10 +1,9 @@
 #include "design/objects/object_job.h"
 
 #include <cmath>
-#include <exception>
-#include <string>
 
 #include "base/error.h"
+#include "design/objects/fault_note.h"
 #include "design/objects/piece_regions.h"
 #include "design/objects/stitch_object.h"
 
@@ -35,14 +34,6 @@ void check_reach(const DesignObject& object, const ObjectOutline& outline) {
   for (const LinePath& line : outline.lines) check_reach(line.points);
 }
 
-ObjectStitches left_out(const std::string& reason) {
-  ObjectStitches nothing;
-  nothing.notes.push_back(
-      "Couldn't work out this object's stitches (" + reason +
-      "); it's left out. Try another stitch type, Object › Path › Clean Up, or Simplify.");
-  return nothing;
-}
-
 }  // namespace
 
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
@@ -57,10 +48,10 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
       stitches.piece_regions = piece_regions(stitches);
     }
     return stitches;
-  } catch (const std::exception& fault) {
-    return left_out(fault.what());
   } catch (...) {
-    return left_out("unknown error");
+    ObjectStitches nothing;
+    nothing.notes.push_back(fault_note());
+    return nothing;
   }
 }
 

@@ -1,0 +1,26 @@
+#include "design/objects/fault_note.h"
+
+#include <exception>
+
+namespace purnel {
+
+namespace {
+
+std::string fault_text() {
+  try {
+    throw;
+  } catch (const std::exception& fault) {
+    return fault.what();
+  } catch (...) {
+    return "unknown error";
+  }
+}
+
+}  // namespace
+
+std::string fault_note() {
+  return "Couldn't work out this object's stitches (" + fault_text() +
+         "); it's left out. Try another stitch type, Object › Path › Clean Up, or Simplify.";
+}
+
+}  // namespace purnel
