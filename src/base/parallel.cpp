@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <condition_variable>
 #include <exception>
 #include <mutex>
 #include <system_error>
@@ -31,10 +32,12 @@ class Call {
     inside_job = false;
   }
 
-  /// Only once every thread has ended.
+  /// Only once every thread has ended its work.
   void throw_fault() const {
     if (fault_) std::rethrow_exception(fault_);
   }
+
+  std::size_t helpers = 0;  // at work on it; only the crew counts them
 
  private:
   std::size_t count_;
@@ -42,6 +45,75 @@ class Call {
   std::atomic<std::size_t> next_ = 0;
   std::mutex fault_lock_;
   std::exception_ptr fault_;
+};
+
+/// The threads that help with parallel calls. They wait between calls, because to start one can take
+/// longer than the work it is for.
+class Crew {
+ public:
+  /// Never destroyed: its threads still wait when the process ends.
+  static Crew& of_process() {
+    static Crew& crew = *new Crew;
+    return crew;
+  }
+
+  /// Works on the call together with up to `helpers` threads and returns when nobody does any more.
+  void work_on(Call& call, std::size_t helpers) {
+    {
+      std::lock_guard lock(lock_);
+      places_.insert(places_.end(), helpers, &call);
+    }
+    work_waits_.notify_all();
+    grow();
+    call.work();
+
+    std::unique_lock lock(lock_);
+    std::erase(places_, &call);  // whoever hasn't come by now isn't needed
+    helper_done_.wait(lock, [&call] { return call.helpers == 0; });
+  }
+
+ private:
+  /// Starts a thread when there is work for it. It starts the next one, so nobody waits for them all.
+  void grow() {
+    {
+      std::lock_guard lock(lock_);
+      if (places_.size() <= idle_ || threads_ + 1 >= std::thread::hardware_concurrency()) return;
+      ++threads_;
+      ++idle_;
+    }
+    try {
+      std::thread([this] { help(); }).detach();
+    } catch (const std::system_error&) {
+      // No more threads to be had: the ones there are do all the work.
+      std::lock_guard lock(lock_);
+      --threads_;
+      --idle_;
+    }
+  }
+
+  [[noreturn]] void help() {
+    grow();
+    std::unique_lock lock(lock_);
+    while (true) {
+      work_waits_.wait(lock, [this] { return !places_.empty(); });
+      Call& call = *places_.back();
+      places_.pop_back();
+      ++call.helpers;
+      --idle_;
+      lock.unlock();
+      call.work();
+      lock.lock();
+      ++idle_;
+      if (--call.helpers == 0) helper_done_.notify_all();
+    }
+  }
+
+  std::mutex lock_;
+  std::condition_variable work_waits_;
+  std::condition_variable helper_done_;
+  std::vector<Call*> places_;  // one for each helper that a call can still use
+  std::size_t threads_ = 0;
+  std::size_t idle_ = 0;
 };
 
 }  // namespace
@@ -65,16 +137,7 @@ void parallel_for(std::size_t count, const std::function<void(std::size_t)>& job
     return;
   }
   Call call(count, job);
-  {
-    std::vector<std::jthread> helpers;
-    helpers.reserve(threads - 1);
-    try {
-      while (helpers.size() + 1 < threads) helpers.emplace_back([&call] { call.work(); });
-    } catch (const std::system_error&) {
-      // No more threads to be had: the ones there are do all the work.
-    }
-    call.work();
-  }
+  Crew::of_process().work_on(call, threads - 1);
   call.throw_fault();
 }
 

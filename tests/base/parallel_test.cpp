@@ -42,5 +42,17 @@ TEST(Parallel, ACallInsideAJobRunsInPlace) {
   });
 }
 
+TEST(Parallel, SeveralThreadsMayCallAtOnce) {
+  auto call_often = [] {
+    for (std::size_t round = 0; round < 500; ++round) {
+      std::atomic<std::size_t> sum = 0;
+      parallel_for(round % 20, [&](std::size_t i) { sum += i + 1; });
+      std::size_t count = round % 20;
+      EXPECT_EQ(sum, count * (count + 1) / 2);
+    }
+  };
+  std::jthread one(call_often), two(call_often), three(call_often);
+}
+
 }  // namespace
 }  // namespace purnel

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "base/parallel.h"
+#include "design/joining/guess_exit.h"
 #include "design/joining/place_pieces.h"
 #include "design/objects/fault_note.h"
 
@@ -14,12 +15,10 @@ namespace {
 /// So many objects are sewn side by side. More would only keep more grids in memory.
 constexpr std::size_t most_at_once = 64;
 
-/// What an object probably leaves: most end with their last piece.
+/// What an object probably leaves to the next one.
 ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched, const DesignObject& object) {
   ThreadState after = before;
-  for (const PieceGroup& group : stitched.stitches.groups) {
-    if (!group.empty()) after.needle = group.back().points.back();
-  }
+  after.needle = guess_exit(stitched.stitches, before.needle);
   if (!has_pieces(stitched.stitches)) return after;
   after.colour = object.thread_rgb;
   after.trim_wanted = object.params.trim == true;
