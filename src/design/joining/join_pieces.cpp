@@ -15,7 +15,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double longest_stitch = 30;
 constexpr double longest_via = 100'000;
 constexpr double clearly_more_visible = 10;
 
@@ -29,14 +28,6 @@ std::string in_mm(double value) {
 }
 std::string in_mm(Point point) {
   return fmt::format("({}, {})", in_mm(point.x), in_mm(point.y));
-}
-
-/// In plain sight, in equal steps, without both ends.
-Polyline straight_line(Point from, Point to) {
-  Polyline points;
-  double steps = std::ceil(distance(from, to) / longest_stitch);
-  for (double step = 1; step < steps; ++step) points.push_back(from + (to - from) * (step / steps));
-  return points;
 }
 
 double total_length(std::span<const Polyline> lines) {
@@ -96,7 +87,7 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t posi
   Join join = object_begun_ || state_.trim_wanted ? Join::Trim : state_.next_join;
   if (!travel.points && join == Join::Run) {
     design_.straight_travel.push_back({from, to});
-    travel = {.points = straight_line(from, to), .kind = TravelKind::Straight};
+    travel = {.points = straight_split(from, to), .kind = TravelKind::Straight};
   }
   if (travel.points) {
     append(*travel.points, travel.kind, piece, object, placed.edited != nullptr);

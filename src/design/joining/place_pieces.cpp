@@ -133,7 +133,6 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
                    .by_hand = placed_.edited != nullptr};
     std::optional<PreparedPiece> prepared = prepare_piece(std::move(piece), role, context_);
     if (!prepared) continue;
-    context_.set_strict_crossings(prepared->travel.strict);
     PiecePrep travel = prepared->travel;
     joiner_.join(std::move(*prepared), owner, item_.position, placed_, is_start, context_);
     if (travel.unsewn_part) context_.add_sewn_part(*travel.unsewn_part);

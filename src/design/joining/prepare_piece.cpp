@@ -1,7 +1,6 @@
 #include "design/joining/prepare_piece.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "design/travel/segments.h"
@@ -10,7 +9,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double longest_stitch = 30;
 constexpr std::size_t most_crossings = 5;  // on the way to where the object ends
 constexpr std::size_t all_of_it = std::numeric_limits<std::size_t>::max();
 
@@ -31,16 +29,15 @@ std::size_t covered_head(const Polyline& points, std::size_t before, Point mark)
 
 /// From the object's start position to its first stitch, without that one.
 Polyline lead_in(Point start, Point first, TravelContext& context) {
-  Polyline points;
+  Polyline points{start};
   if (context.is_within_own_area(start, first)) {
-    double steps = std::ceil(distance(start, first) / longest_stitch);
-    for (double step = 0; step < steps; ++step) points.push_back(start + (first - start) * (step / steps));
+    Polyline between = straight_split(start, first);
+    points.insert(points.end(), between.begin(), between.end());
     return points;
   }
-  if (std::optional<Polyline> way = context.along_outline(start, first)) {
-    points.push_back(start);
-    points.insert(points.end(), way->begin(), way->end() - 1);
-  }
+  std::optional<Polyline> way = context.along_outline(start, first);
+  if (!way) return {};
+  points.insert(points.end(), way->begin(), way->end() - 1);
   return points;
 }
 
@@ -53,9 +50,8 @@ Polyline lead_out(Point last, Point end, const PiecePrep& travel, TravelContext&
       if (std::optional<Polyline> way = context.along_outline(last, end)) return std::move(*way);
     }
   }
-  Polyline points;
-  double steps = std::ceil(distance(last, end) / longest_stitch);
-  for (double step = 1; step <= steps; ++step) points.push_back(last + (end - last) * (step / steps));
+  Polyline points = straight_split(last, end);
+  points.push_back(end);
   return points;
 }
 
@@ -77,6 +73,7 @@ std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& r
   if (piece.closed_loop) enter_loop_at(piece.points, role.entry_vertex);
   PreparedPiece prepared;
   prepared.travel = simplify_travel(context, piece.points, piece, role.is_last_group, role.is_section_end);
+  context.set_strict_crossings(prepared.travel.strict);
   prepared.points = piece.replacement ? std::move(*piece.replacement) : std::move(piece.points);
   if (!thin_to_min_stitch(prepared.points, min_stitch)) return std::nullopt;
 

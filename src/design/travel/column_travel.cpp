@@ -11,7 +11,6 @@ namespace {
 constexpr double longest_line = 80;
 constexpr double beside_column = 3;
 constexpr std::size_t most_crossings = 7;
-constexpr double longest_stitch = 30;
 
 /// The object's part that holds its column number `ordinal`.
 std::optional<std::size_t> part_of_column(const ObjectAnalysis& analysis, std::size_t ordinal) {
@@ -59,11 +58,7 @@ std::optional<Polyline> straight_travel_split(TravelContext& context, Point from
   }
   if (context.sewn().count_crossings(from, sample(landing)) > most_crossings) return std::nullopt;
 
-  Polyline points;
-  double stitches = std::ceil(gap / longest_stitch);
-  for (double stitch = 1; stitch < stitches; ++stitch)
-    points.push_back(from + (to - from) * (stitch / stitches));
-  return points;
+  return straight_split(from, to);
 }
 
 }  // namespace purnel

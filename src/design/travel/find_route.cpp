@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "design/travel/segments.h"
 #include "geom/polyline.h"
 
 namespace purnel {
@@ -15,7 +16,6 @@ namespace {
 
 using Cell = RouteGrid::Cell;
 
-constexpr double longest_stitch = 30;
 constexpr double diagonal = 1.4142135623730951;
 
 /// What a search remembers of the cells that it reached. The arrays live on from search to search: a cell
@@ -208,7 +208,7 @@ std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std
 
   Polyline stitches;
   for (std::size_t i = 1; i < line.size(); ++i) {
-    double steps = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_stitch), 1);
+    double steps = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_travel_stitch), 1);
     for (double step = 1; step < steps; ++step) {
       stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / steps));
     }

@@ -14,7 +14,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double longest_stitch = 30;
 constexpr double inside_samples = 0.5;  // a unit of length
 
 // How many threads a way may cross before it is refused.
@@ -22,14 +21,6 @@ constexpr std::size_t straight_crossings = 5;
 constexpr std::size_t exposed_limit = 5;
 constexpr std::size_t unsure_limit = 8;
 constexpr std::size_t strict_limit = 7;
-
-/// The needle points strictly between two others, in equal steps.
-Polyline straight_split(Point from, Point to) {
-  Polyline points;
-  double steps = std::ceil(distance(from, to) / longest_stitch);
-  for (double step = 1; step < steps; ++step) points.push_back(from + (to - from) * (step / steps));
-  return points;
-}
 
 Polyline whole_way(Point from, std::span<const Point> between, Point to) {
   Polyline way{from};

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "design/travel/segments.h"
 #include "geom/needle_points.h"
 #include "geom/polyline.h"
 
@@ -11,7 +12,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double longest_stitch = 30;
 constexpr double farthest_off_outline = 15;
 constexpr std::size_t most_points = 50'000;
 
@@ -98,7 +98,7 @@ std::optional<Polyline> outline_travel(std::span<const Polyline> rings, Point fr
   way.push_back(to);
   if (!(polyline_length(way) <= most_length)) return std::nullopt;
 
-  Polyline stitches = stitch_along_polyline(way, longest_stitch, 1);
+  Polyline stitches = stitch_along_polyline(way, longest_travel_stitch, 1);
   stitches.erase(stitches.begin());
   if (stitches.empty()) stitches.push_back(to);
   return stitches;
@@ -110,8 +110,8 @@ Polyline travel_run_stitches(std::span<const Polyline> lines) {
     if (line.size() < 2) return {};
     double size = polyline_length(line);
     if (!std::isfinite(size)) return {};
-    auto count =
-        std::clamp<std::size_t>(to_count<std::size_t>(std::ceil(size / longest_stitch)), 1, most_points);
+    auto count = std::clamp<std::size_t>(to_count<std::size_t>(std::ceil(size / longest_travel_stitch)), 1,
+                                         most_points);
     if (stitches.size() + count > most_points) return {};
 
     if (line.size() == 2) {

@@ -1,6 +1,7 @@
 #include "design/travel/segments.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/numbers.h"
 #include "geom/polyline.h"
@@ -43,6 +44,13 @@ std::vector<Segment> straight_segments(std::span<const Point> points) {
     start = end;
   }
   return segments;
+}
+
+Polyline straight_split(Point from, Point to) {
+  Polyline points;
+  double steps = std::ceil(distance(from, to) / longest_travel_stitch);
+  for (double step = 1; step < steps; ++step) points.push_back(from + (to - from) * (step / steps));
+  return points;
 }
 
 bool thin_to_min_stitch(Polyline& points, double min_stitch) {

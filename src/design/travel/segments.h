@@ -17,6 +17,12 @@ struct Segment {
 /// one stretch.
 std::vector<Segment> straight_segments(std::span<const Point> points);
 
+/// Travel is sewn in stitches of at most 3 mm.
+inline constexpr double longest_travel_stitch = 30;
+
+/// A straight way in equal stitches: the needle points strictly between its ends.
+Polyline straight_split(Point from, Point to);
+
 /// Thins a line so that no stitch is shorter than the minimum. One too small for even one stitch becomes
 /// a short tack, back and forth over its middle. False when nothing of it lies 0.1 mm away from its start:
 /// then there is nothing to sew.
