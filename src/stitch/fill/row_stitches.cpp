@@ -40,6 +40,7 @@ RowStitcher::RowStitcher(const FillSettings& settings, const MotifCrossings& mot
 
 Polyline RowStitcher::sew(const RowBlock& block) {
   run_.clear();
+  run_.reserve(expected_size(block));
   std::vector<std::size_t> order = visiting_order(block.segments.size(), step_);
   for (std::size_t place = 0; place < order.size(); ++place) {
     const RowSegment& segment = block.segments[order[place]];
@@ -60,7 +61,14 @@ Polyline RowStitcher::sew(const RowBlock& block) {
     }
     stitch_to({pass.to(), segment.y});
   }
-  return run_;
+  return std::move(run_);
+}
+
+/// About as many points as the run will have: growing step by step costs more than sewing it.
+std::size_t RowStitcher::expected_size(const RowBlock& block) const {
+  double size = 0;
+  for (const RowSegment& segment : block.segments) size += (segment.end - segment.start) / settings_.len + 2;
+  return to_count<std::size_t>(size);
 }
 
 void RowStitcher::find_inner_points(const RowSegment& segment) {
@@ -154,9 +162,12 @@ void RowStitcher::stitch_to(Point to) {
   // A stitch of exactly the full length must not count as longer because of its last bit.
   constexpr double allowance = 1e-6;
   Point from = run_.back();
-  auto count = to_count<std::size_t>(std::ceil(distance(from, to) / settings_.len - allowance));
-  for (std::size_t i = 1; i < count; ++i) {
-    run_.push_back(from + static_cast<double>(i) / static_cast<double>(count) * (to - from));
+  double stitches = distance(from, to) / settings_.len;
+  if (stitches > 1 + allowance) {
+    auto count = to_count<std::size_t>(std::ceil(stitches - allowance));
+    for (std::size_t i = 1; i < count; ++i) {
+      run_.push_back(from + static_cast<double>(i) / static_cast<double>(count) * (to - from));
+    }
   }
   run_.push_back(to);
 }

@@ -32,6 +32,7 @@ class RowStitcher {
     double sign() const { return to() >= from() ? 1 : -1; }
   };
 
+  std::size_t expected_size(const RowBlock& block) const;
   void find_inner_points(const RowSegment& segment);
   void merge_motif(const RowSegment& segment, double low, double high);
   void turn_into(const Pass& pass);
