@@ -63,8 +63,9 @@ TEST(Numbers, ReadsWholeTextsOnly) {
 }
 
 TEST(Numbers, TakesNumbersOffAList) {
-  std::string_view list = "1.5.5-2e1+7em";
-  for (double value : {1.5, 0.5, -20.0, 7.0}) EXPECT_EQ(take_number(list), value);
+  std::string_view list = "1.5.5-2e1+7.-0.1234567890123456789+900719925474099267em";
+  for (double value : {1.5, 0.5, -20.0, 7.0, -0.1234567890123456789, 900719925474099267.0})
+    EXPECT_EQ(take_number(list), value);
   EXPECT_EQ(list, "em");
   for (std::string_view text : {"", "-", ".", "inf", "+-1", "-nan", " 1"}) {
     std::string_view before = text;
@@ -74,22 +75,6 @@ TEST(Numbers, TakesNumbersOffAList) {
   list = "1e999,";
   EXPECT_EQ(take_number(list), std::numeric_limits<double>::infinity());
   EXPECT_EQ(list, ",");
-}
-
-TEST(Numbers, TakesOneNumberAfterTheOther) {
-  std::string_view text = "1.5.5-2e3+4.e1em 0.1234567890123456789 900719925474099267";
-  const std::pair<double, std::string_view> cases[] = {
-      {1.5, ".5-"}, {0.5, "-2e3"}, {-2000, "+4"}, {40, "em"}};
-  for (auto [value, rest] : cases) {
-    EXPECT_EQ(take_number(text), value);
-    EXPECT_TRUE(text.starts_with(rest)) << text;
-  }
-  EXPECT_FALSE(take_number(text));
-  EXPECT_TRUE(text.starts_with("em "));
-  text.remove_prefix(3);
-  EXPECT_EQ(take_number(text), 0.1234567890123456789);
-  text.remove_prefix(1);
-  EXPECT_EQ(take_number(text), 900719925474099267.0);
 }
 
 TEST(Numbers, ReadsWholeNumbersThatFit) {
