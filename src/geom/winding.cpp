@@ -1,18 +1,12 @@
 #include "geom/winding.h"
 
-#include <algorithm>
 #include <cmath>
-#include <numeric>
 
-#include "base/numbers.h"
 #include "geom/polyline.h"
 
 namespace purnel {
 
 namespace {
-
-constexpr std::size_t most_bands = 4096;
-constexpr std::size_t most_copies = 8;  // of each edge, on average
 
 /// What one edge adds to the winding number of a point. Every inside test of the program comes down to this.
 int crossing(Point from, Point to, Point p) {
@@ -61,53 +55,15 @@ WindingIndex::WindingIndex(std::span<const Ring> rings, FillRule rule) : rule_(r
     }
   }
 
-  // A tall edge is copied into every band that it crosses: fewer bands keep the copies within bounds.
-  double height = box_.max.y - box_.min.y;
-  bool is_flat = !(std::isfinite(height) && height > 0);
-  std::size_t bands = is_flat ? 1 : std::clamp<std::size_t>(edges.size() / 2, 1, most_bands);
-  for (;; bands /= 2) {
-    band_count_ = bands;
-    scale_ = bands > 1 ? static_cast<double>(bands) / height : 0;
-    std::size_t copies = 0;
-    for (const Edge& edge : edges) copies += last_band(edge) - first_band(edge) + 1;
-    if (bands == 1 || copies <= most_copies * edges.size()) break;
-  }
-
-  band_starts_.assign(bands + 1, 0);
-  for (const Edge& edge : edges) {
-    for (std::size_t band = first_band(edge); band <= last_band(edge); ++band) ++band_starts_[band + 1];
-  }
-  std::partial_sum(band_starts_.begin(), band_starts_.end(), band_starts_.begin());
-  band_edges_.resize(band_starts_.back());
-  std::vector<std::uint32_t> next(band_starts_.begin(), band_starts_.end() - 1);
-  for (const Edge& edge : edges) {
-    for (std::size_t band = first_band(edge); band <= last_band(edge); ++band) {
-      band_edges_[next[band]++] = edge;
-    }
-  }
-}
-
-std::size_t WindingIndex::band_of(double y) const {
-  return std::min(to_count<std::size_t>((y - box_.min.y) * scale_), band_count_ - 1);
-}
-
-std::size_t WindingIndex::first_band(const Edge& edge) const {
-  return band_of(std::min(edge.from.y, edge.to.y));
-}
-
-std::size_t WindingIndex::last_band(const Edge& edge) const {
-  return band_of(std::max(edge.from.y, edge.to.y));
+  bands_ = Bands<Edge>(edges, box_.min.y, box_.max.y);
 }
 
 bool WindingIndex::contains(Point point) const {
   bool in_box =
       point.x >= box_.min.x && point.x <= box_.max.x && point.y >= box_.min.y && point.y <= box_.max.y;
   if (!in_box) return false;
-  std::size_t band = band_of(point.y);
   int winding = 0;
-  for (std::uint32_t i = band_starts_[band]; i < band_starts_[band + 1]; ++i) {
-    winding += crossing(band_edges_[i].from, band_edges_[i].to, point);
-  }
+  for (const Edge& edge : bands_.at(point.y)) winding += crossing(edge.from, edge.to, point);
   return is_inside(winding, rule_);
 }
 

@@ -1,11 +1,10 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
+#include <algorithm>
 #include <limits>
 #include <span>
-#include <vector>
 
+#include "geom/bands.h"
 #include "geom/point.h"
 
 namespace purnel {
@@ -41,19 +40,14 @@ class WindingIndex {
   struct Edge {
     Point from;
     Point to;
+    double low() const { return std::min(from.y, to.y); }
+    double high() const { return std::max(from.y, to.y); }
   };
-
-  std::size_t band_of(double y) const;
-  std::size_t first_band(const Edge& edge) const;
-  std::size_t last_band(const Edge& edge) const;
 
   static constexpr double infinity = std::numeric_limits<double>::infinity();
   Box box_ = {{infinity, infinity}, {-infinity, -infinity}};  // holds no point, not even of an empty shape
-  std::size_t band_count_ = 1;
-  double scale_ = 0;  // bands per unit of height; 0 with a single band
   FillRule rule_ = FillRule::NonZero;
-  std::vector<std::uint32_t> band_starts_;
-  std::vector<Edge> band_edges_;
+  Bands<Edge> bands_;
 };
 
 }  // namespace purnel
