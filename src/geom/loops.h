@@ -1,0 +1,22 @@
+#pragma once
+
+#include <polyclipping/clipper.hpp>
+#include <vector>
+
+namespace purnel {
+
+/// A ring that neither crosses nor touches itself. The area is negative for a hole.
+struct Loop {
+  ClipperLib::Path points;
+  double area = 0;
+};
+
+/// Turns the polygon library's rings into simple loops round the same areas.
+///
+/// The library gets what is covered right, but not always the rings: areas that touch in a point stay
+/// joined there, neighbours may keep a common edge between them instead of becoming one, and a ring may
+/// run the wrong way round. An edge counts as common when it is nowhere further off than rounding
+/// moves it.
+std::vector<Loop> simple_loops(const ClipperLib::Paths& rings);
+
+}  // namespace purnel
