@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <polyclipping/clipper.hpp>
 #include <random>
 #include <string>
 
@@ -46,17 +47,55 @@ void needle_points(benchmark::State& state) {
 }
 BENCHMARK(needle_points)->Arg(2)->Arg(25);
 
+// Beside each polygon operation stands what the library under it takes alone.
+
+ClipperLib::Paths library_paths(std::span<const Shape> shapes) {
+  ClipperLib::Paths paths;
+  for (const Shape& shape : shapes) {
+    ClipperLib::Path& path = paths.emplace_back();
+    for (Point p : shape[0]) path.emplace_back(std::llround(p.x * 1e4), std::llround(p.y * 1e4));
+  }
+  return paths;
+}
+
+const std::vector<Shape> two_blossoms = {{blossom({0, 0})}, {blossom({200, 0})}};
+
 void union_of_two(benchmark::State& state) {
-  std::vector<Shape> shapes = {{blossom({0, 0})}, {blossom({200, 0})}};
-  for (auto _ : state) benchmark::DoNotOptimize(union_shapes(shapes));
+  for (auto _ : state) benchmark::DoNotOptimize(union_shapes(two_blossoms));
 }
 BENCHMARK(union_of_two)->Unit(benchmark::kMicrosecond);
 
+ClipperLib::Paths library_union(const ClipperLib::Paths& paths) {
+  ClipperLib::Clipper library;
+  library.AddPaths(paths, ClipperLib::ptSubject, true);
+  ClipperLib::Paths result;
+  library.Execute(ClipperLib::ctUnion, result, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
+  return result;
+}
+
+void union_of_two_by_library(benchmark::State& state) {
+  ClipperLib::Paths paths = library_paths(two_blossoms);
+  for (auto _ : state) benchmark::DoNotOptimize(library_union(paths));
+}
+BENCHMARK(union_of_two_by_library)->Unit(benchmark::kMicrosecond);
+
 void grow(benchmark::State& state) {
-  Shape shape = {blossom({0, 0})};
-  for (auto _ : state) benchmark::DoNotOptimize(offset_shape(shape, FillRule::NonZero, 5));
+  for (auto _ : state) benchmark::DoNotOptimize(offset_shape(two_blossoms[0], FillRule::NonZero, 5));
 }
 BENCHMARK(grow)->Unit(benchmark::kMicrosecond);
+
+/// A union first, because only simple rings can be grown.
+void grow_by_library(benchmark::State& state) {
+  ClipperLib::Paths paths = library_paths(std::span(two_blossoms).first(1));
+  for (auto _ : state) {
+    ClipperLib::ClipperOffset library(4);
+    library.AddPaths(library_union(paths), ClipperLib::jtMiter, ClipperLib::etClosedPolygon);
+    ClipperLib::Paths result;
+    library.Execute(result, 5e4);
+    benchmark::DoNotOptimize(result);
+  }
+}
+BENCHMARK(grow_by_library)->Unit(benchmark::kMicrosecond);
 
 void path_data(benchmark::State& state) {
   std::string text = "M0 0";

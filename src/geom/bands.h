@@ -27,37 +27,43 @@ class Bands {
     double height = high - low;
     bool is_flat = !(std::isfinite(height) && height > 0);
     count_ = is_flat ? 1 : std::clamp<std::size_t>(things.size() / 2, 1, 4096);
+    struct Range {
+      std::uint32_t first, last;
+    };
+    std::vector<Range> ranges(things.size());
     for (;; count_ /= 2) {
       scale_ = count_ > 1 ? static_cast<double>(count_) / height : 0;
       std::size_t copies = 0;
-      for (const Thing& thing : things) copies += band_of(thing.high()) - band_of(thing.low()) + 1;
+      for (std::size_t i = 0; i < things.size(); ++i) {
+        ranges[i] = {band_of(things[i].low()), band_of(things[i].high())};
+        copies += ranges[i].last - ranges[i].first + 1;
+      }
       if (count_ == 1 || copies <= 8 * things.size()) break;
     }
 
     starts_.assign(count_ + 1, 0);
-    for (const Thing& thing : things) {
-      for (std::size_t band = band_of(thing.low()); band <= band_of(thing.high()); ++band)
-        ++starts_[band + 1];
+    for (Range range : ranges) {
+      for (std::uint32_t band = range.first; band <= range.last; ++band) ++starts_[band + 1];
     }
     std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
     copies_.resize(starts_.back());
     std::vector<std::uint32_t> next(starts_.begin(), starts_.end() - 1);
-    for (const Thing& thing : things) {
-      for (std::size_t band = band_of(thing.low()); band <= band_of(thing.high()); ++band) {
-        copies_[next[band]++] = thing;
+    for (std::size_t i = 0; i < things.size(); ++i) {
+      for (std::uint32_t band = ranges[i].first; band <= ranges[i].last; ++band) {
+        copies_[next[band]++] = things[i];
       }
     }
   }
 
   /// All things that reach this height, among others, in the order in which they were given.
   std::span<const Thing> at(double y) const {
-    std::size_t band = band_of(y);
+    std::uint32_t band = band_of(y);
     return {copies_.data() + starts_[band], copies_.data() + starts_[band + 1]};
   }
 
  private:
-  std::size_t band_of(double y) const {
-    return std::min(to_count<std::size_t>((y - low_) * scale_), count_ - 1);
+  std::uint32_t band_of(double y) const {
+    return std::min(to_count<std::uint32_t>((y - low_) * scale_), static_cast<std::uint32_t>(count_ - 1));
   }
 
   double low_ = 0;

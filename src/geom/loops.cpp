@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <numeric>
+#include <optional>
 #include <span>
 #include <tuple>
 
@@ -104,44 +106,49 @@ struct Contact {
   Index place;
 };
 
-/// An edge as it is searched: with its number, and a little room round it.
-struct NearEdge {
+/// The box of an edge, with room for rounding.
+struct EdgeBox {
+  double left, right, top, bottom;
   Index edge;
-  Index from, to;
-  double x1, y1, x2, y2;
-  double low() const { return std::min(y1, y2) - rounding; }
-  double high() const { return std::max(y1, y2) + rounding; }
+  double low() const { return top; }
+  double high() const { return bottom; }
 };
 
+std::optional<Contact> contact(const Outlines& outlines, Index edge, Index place) {
+  auto [from, to, ring] = outlines.edges[edge];
+  if (place == from || place == to) return std::nullopt;
+  Point run = outlines.step(from, to);
+  Point to_place = outlines.step(from, place);
+  double size = length(run);
+  double along = dot(run, to_place) / size;
+  if (std::abs(cross(run, to_place)) > rounding * size || along <= 0 || along >= size) return std::nullopt;
+  return Contact{edge, along, place};
+}
+
 std::vector<Contact> find_contacts(const Outlines& outlines) {
-  std::vector<NearEdge> edges;
-  edges.reserve(outlines.edges.size());
-  double low = 0;
-  double high = 0;
+  std::vector<EdgeBox> boxes;
+  boxes.reserve(outlines.edges.size());
+  double low = std::numeric_limits<double>::infinity();
+  double high = -low;
   for (Index i = 0; i < outlines.edges.size(); ++i) {
-    auto [from, to, ring] = outlines.edges[i];
-    IntPoint a = outlines.places[from];
-    IntPoint b = outlines.places[to];
-    edges.push_back({i, from, to, static_cast<double>(a.X), static_cast<double>(a.Y),
-                     static_cast<double>(b.X), static_cast<double>(b.Y)});
-    low = i == 0 ? edges.back().low() : std::min(low, edges.back().low());
-    high = i == 0 ? edges.back().high() : std::max(high, edges.back().high());
+    IntPoint a = outlines.places[outlines.edges[i].from];
+    IntPoint b = outlines.places[outlines.edges[i].to];
+    auto [left, right] = std::minmax(a.X, b.X);
+    auto [top, bottom] = std::minmax(a.Y, b.Y);
+    boxes.push_back({static_cast<double>(left) - rounding, static_cast<double>(right) + rounding,
+                     static_cast<double>(top) - rounding, static_cast<double>(bottom) + rounding, i});
+    low = std::min(low, boxes.back().top);
+    high = std::max(high, boxes.back().bottom);
   }
 
-  Bands<NearEdge> bands(edges, low, high);
+  Bands<EdgeBox> bands(boxes, low, high);
   std::vector<Contact> contacts;
   for (Index place = 0; place < outlines.places.size(); ++place) {
     auto x = static_cast<double>(outlines.places[place].X);
     auto y = static_cast<double>(outlines.places[place].Y);
-    for (const NearEdge& edge : bands.at(y)) {
-      if (x < std::min(edge.x1, edge.x2) - rounding || x > std::max(edge.x1, edge.x2) + rounding) continue;
-      if (y < edge.low() || y > edge.high() || place == edge.from || place == edge.to) continue;
-      Point run{edge.x2 - edge.x1, edge.y2 - edge.y1};
-      Point to_place{x - edge.x1, y - edge.y1};
-      double size = length(run);
-      double along = dot(run, to_place) / size;
-      if (std::abs(cross(run, to_place)) > rounding * size || along <= 0 || along >= size) continue;
-      contacts.push_back({edge.edge, along, place});
+    for (const EdgeBox& box : bands.at(y)) {
+      if (x < box.left || x > box.right || y < box.top || y > box.bottom) continue;
+      if (std::optional<Contact> found = contact(outlines, box.edge, place)) contacts.push_back(*found);
     }
   }
   std::sort(contacts.begin(), contacts.end(), [](const Contact& a, const Contact& b) {
