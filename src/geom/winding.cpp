@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "geom/polyline.h"
+#include "geom/ring.h"
 
 namespace purnel {
 
@@ -43,10 +44,7 @@ bool segment_inside_shape(std::span<const Ring> rings, FillRule rule, Point a, P
 WindingIndex::WindingIndex(std::span<const Ring> rings, FillRule rule) : rule_(rule) {
   std::vector<Edge> edges;
   for (const Ring& ring : rings) {
-    for (Point point : ring) {
-      box_.min = {std::fmin(box_.min.x, point.x), std::fmin(box_.min.y, point.y)};
-      box_.max = {std::fmax(box_.max.x, point.x), std::fmax(box_.max.y, point.y)};
-    }
+    box_ = box_around(box_, box_around(ring));
     if (ring.size() < 3) continue;
     Point from = ring.back();
     for (Point to : ring) {
@@ -59,9 +57,7 @@ WindingIndex::WindingIndex(std::span<const Ring> rings, FillRule rule) : rule_(r
 }
 
 bool WindingIndex::contains(Point point) const {
-  bool in_box =
-      point.x >= box_.min.x && point.x <= box_.max.x && point.y >= box_.min.y && point.y <= box_.max.y;
-  if (!in_box) return false;
+  if (!holds(box_, point)) return false;
   int winding = 0;
   for (const Edge& edge : bands_.at(point.y)) winding += crossing(edge.from, edge.to, point);
   return is_inside(winding, rule_);

@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
-#include <limits>
 #include <numeric>
 #include <optional>
 #include <span>
@@ -13,12 +12,11 @@
 
 #include "base/numbers.h"
 #include "geom/polyline.h"
+#include "geom/ring.h"
 
 namespace purnel {
 
 namespace {
-
-constexpr double infinity = std::numeric_limits<double>::infinity();
 
 /// A place on a segment where its line must be cut.
 struct SplitPoint {
@@ -28,14 +26,9 @@ struct SplitPoint {
   double place;  // from the segment's start
 };
 
-Box box_around(std::span<const Point> points, double margin = 0) {
-  Box box{{infinity, infinity}, {-infinity, -infinity}};
-  for (Point p : points) {
-    box.min = {std::fmin(box.min.x, p.x), std::fmin(box.min.y, p.y)};
-    box.max = {std::fmax(box.max.x, p.x), std::fmax(box.max.y, p.y)};
-  }
-  Point grown{margin, margin};
-  return {box.min - grown, box.max + grown};
+Box grown(Box box, double margin) {
+  Point room{margin, margin};
+  return {box.min - room, box.max + room};
 }
 
 bool overlap(const Box& a, const Box& b) {
@@ -46,7 +39,7 @@ bool overlap(const Box& a, const Box& b) {
 class BoxedLine {
  public:
   BoxedLine(std::span<const Point> points, double margin)
-      : points_(points), box_(box_around(points, margin)) {
+      : points_(points), box_(grown(box_around(points), margin)) {
     for (std::size_t i = 0; i + 1 < points.size(); i += group) {
       boxes_.push_back(box_around(points.subspan(i, std::min(group + 1, points.size() - i))));
     }
@@ -127,7 +120,7 @@ class SplitFinder {
   void add_touching_ends(std::size_t i, std::size_t j) {
     std::span<const Point> line = lines_[j].points();
     for (Point end : {lines_[i].points().front(), lines_[i].points().back()}) {
-      lines_[j].near(box_around({&end, 1}, join_distance_), 0, [&](std::size_t segment) {
+      lines_[j].near(grown({end, end}, join_distance_), 0, [&](std::size_t segment) {
         Point nearest = nearest_on_segment(end, line[segment], line[segment + 1]);
         if (distance(end, nearest) <= join_distance_) add(j, segment, nearest);
       });
