@@ -93,7 +93,11 @@ std::string preview_svg(const StitchedDesign& design, const PreviewOptions& opti
                        tenths(options.hoop->width), tenths(options.hoop->height), hoop_corner,
                        hex_text(hoop_color), hoop_width, hoop_dash, hoop_gap);
   }
-  for (const PreviewLine& line : preview_lines(design.blocks, options.show_jumps)) {
+  std::vector<PreviewLine> lines = preview_lines(design.blocks, options.show_jumps);
+  std::size_t expected = svg.size();
+  for (const PreviewLine& line : lines) expected += 200 + 15 * line.points.size();
+  svg.reserve(expected);
+  for (const PreviewLine& line : lines) {
     if (line.is_jump) {
       Point from = line.points[0] / 10, to = line.points[1] / 10;
       svg += fmt::format(R"(<line x1="{}" y1="{}" x2="{}" y2="{}" stroke="#888" stroke-width="{}" )"
@@ -113,17 +117,18 @@ std::string preview_svg(const StitchedDesign& design, const PreviewOptions& opti
     }
     svg += "\"/>";
   }
-  return svg + "</svg>\n";
+  svg += "</svg>\n";
+  return svg;
 }
 
 Bytes preview_png(const StitchedDesign& design, const PreviewOptions& options, std::uint32_t width) {
-  PreviewCanvas canvas(preview_frame(design, options), width);
-  canvas.draw_background(options.background);
-  if (options.hoop) canvas.draw_hoop(*options.hoop);
   std::vector<PreviewLine> lines = preview_lines(design.blocks, options.show_jumps);
   if (options.edge_pale_threads) add_pale_edges(lines, options.background);
-  canvas.draw(lines, options.stroke_width);
-  return canvas.png();
+  return PreviewCanvas::png_of(preview_frame(design, options), width, [&](PreviewCanvas& canvas) {
+    canvas.draw_background(options.background);
+    if (options.hoop) canvas.draw_hoop(*options.hoop);
+    canvas.draw(lines, options.stroke_width);
+  });
 }
 
 }  // namespace purnel

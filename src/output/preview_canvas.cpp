@@ -50,6 +50,7 @@ class PreviewCanvas::Rows {
             CAIRO_FORMAT_ARGB32, canvas.width_, count, canvas.width_ * 4)),
         context_(cairo_create(surface_.get())) {
     if (cairo_status(context_.get()) != CAIRO_STATUS_SUCCESS) throw Error("allocating preview");
+    first += canvas.first_row_;
     const PreviewFrame& frame = canvas.frame_;
     // The side that fits exactly gives the scale.
     double scale = std::min(canvas.width_ / frame.width, canvas.height_ / frame.height);
@@ -88,7 +89,10 @@ class PreviewCanvas::Rows {
   double bottom_ = 0;
 };
 
-PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width) : frame_(frame) {
+PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width)
+    : PreviewCanvas(frame, width, 4096) {}
+
+PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, int most_rows) : frame_(frame) {
   constexpr double smallest = 64, largest = 4096;
   double across = std::clamp<double>(width, smallest, largest);
   double down = across * frame.height / frame.width;
@@ -99,11 +103,32 @@ PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width) : f
   if (!(across > 0 && down > 0)) throw Error("allocating preview");
   width_ = static_cast<int>(std::ceil(across));
   height_ = static_cast<int>(std::ceil(down));
-  pixels_.resize(static_cast<std::size_t>(width_) * static_cast<std::size_t>(height_));
+  begin_strip(0, most_rows);
+}
+
+void PreviewCanvas::begin_strip(int first_row, int most_rows) {
+  first_row_ = first_row;
+  row_count_ = std::min(most_rows, height_ - first_row);
+  pixels_.assign(static_cast<std::size_t>(width_) * static_cast<std::size_t>(row_count_), 0);
+}
+
+Bytes PreviewCanvas::png_of(const PreviewFrame& frame, std::uint32_t width,
+                            const std::function<void(PreviewCanvas&)>& draw) {
+  constexpr int strip_rows = 256;
+  PreviewCanvas strip(frame, width, strip_rows);
+  return png_bytes(static_cast<std::size_t>(strip.width_), static_cast<std::size_t>(strip.height_),
+                   [&](std::size_t y, std::uint8_t* rgba) {
+                     std::size_t row = y % strip_rows;
+                     if (row == 0) {
+                       strip.begin_strip(static_cast<int>(y), strip_rows);
+                       draw(strip);
+                     }
+                     strip.copy_row(row, rgba);
+                   });
 }
 
 void PreviewCanvas::draw_background(Rgb color) {
-  Rows all(*this, 0, height_);
+  Rows all(*this, 0, row_count_);
   set_color(all.context(), color);
   cairo_rectangle(all.context(), frame_.left, frame_.top, frame_.width, frame_.height);
   cairo_fill(all.context());
@@ -112,7 +137,7 @@ void PreviewCanvas::draw_background(Rgb color) {
 void PreviewCanvas::draw_hoop(HoopSize hoop) {
   constexpr double quarter = std::numbers::pi / 2;
   constexpr double dashes[] = {hoop_dash, hoop_gap};
-  Rows all(*this, 0, height_);
+  Rows all(*this, 0, row_count_);
   cairo_t* context = all.context();
   double right = hoop.width / 2 - hoop_corner, bottom = hoop.height / 2 - hoop_corner;
   cairo_arc(context, right, -bottom, hoop_corner, -quarter, 0);
@@ -127,11 +152,11 @@ void PreviewCanvas::draw_hoop(HoopSize hoop) {
 }
 
 void PreviewCanvas::draw(std::span<const PreviewLine> lines, double stroke_width) {
-  constexpr int rows_at_once = 64;
-  int bands = (height_ + rows_at_once - 1) / rows_at_once;
+  constexpr int rows_at_once = 32;
+  int bands = (row_count_ + rows_at_once - 1) / rows_at_once;
   parallel_for(static_cast<std::size_t>(bands), [&](std::size_t band) {
     int first = static_cast<int>(band) * rows_at_once;
-    Rows rows(*this, first, std::min(rows_at_once, height_ - first));
+    Rows rows(*this, first, std::min(rows_at_once, row_count_ - first));
     for (const PreviewLine& line : lines) rows.draw(line, stroke_width);
   });
 }
@@ -158,15 +183,16 @@ void PreviewCanvas::fade(Rgb paper) {
 
 Bytes PreviewCanvas::png() const {
   return png_bytes(static_cast<std::size_t>(width_), static_cast<std::size_t>(height_),
-                   [&](std::size_t y, std::uint8_t* row) {
-                     std::span<const std::uint32_t> pixels(pixels_);
-                     for (std::uint32_t pixel : pixels.subspan(y * static_cast<std::size_t>(width_),
-                                                               static_cast<std::size_t>(width_))) {
-                       std::uint32_t alpha = pixel >> 24;
-                       for (int shift : {16, 8, 0}) *row++ = straight(pixel >> shift & 0xff, alpha);
-                       *row++ = static_cast<std::uint8_t>(alpha);
-                     }
-                   });
+                   [&](std::size_t y, std::uint8_t* rgba) { copy_row(y, rgba); });
+}
+
+void PreviewCanvas::copy_row(std::size_t row, std::uint8_t* rgba) const {
+  auto width = static_cast<std::size_t>(width_);
+  for (std::uint32_t pixel : std::span(pixels_).subspan(row * width, width)) {
+    std::uint32_t alpha = pixel >> 24;
+    for (int shift : {16, 8, 0}) *rgba++ = straight(pixel >> shift & 0xff, alpha);
+    *rgba++ = static_cast<std::uint8_t>(alpha);
+  }
 }
 
 }  // namespace purnel

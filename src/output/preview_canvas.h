@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -29,6 +30,11 @@ class PreviewCanvas {
   /// Nothing but see-through pixels: `width` of them across, from 64 to 4096, and at most 4096 down.
   PreviewCanvas(const PreviewFrame& frame, std::uint32_t width);
 
+  /// The picture that `draw` makes on such a canvas. It is called for one strip of the picture after the
+  /// other, so that a large one never lies in memory whole.
+  static Bytes png_of(const PreviewFrame& frame, std::uint32_t width,
+                      const std::function<void(PreviewCanvas&)>& draw);
+
   void draw_background(Rgb color);
   void draw_hoop(HoopSize hoop);
   void draw(std::span<const PreviewLine> lines, double stroke_width);
@@ -44,11 +50,18 @@ class PreviewCanvas {
  private:
   class Rows;
 
+  PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, int most_rows);
+  void begin_strip(int first_row, int most_rows);
+  void copy_row(std::size_t row, std::uint8_t* rgba) const;
+
   PreviewFrame frame_;
   int width_ = 0;
   int height_ = 0;
-  std::vector<std::uint32_t>
-      pixels_;  // as cairo keeps them: alpha in the highest byte, then red, green, blue
+  int first_row_ = 0;  // of those that `pixels_` holds
+  int row_count_ = 0;
+
+  /// As cairo keeps them: alpha in the highest byte, then red, green and blue.
+  std::vector<std::uint32_t> pixels_;
 };
 
 }  // namespace purnel
