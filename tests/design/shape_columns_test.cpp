@@ -62,6 +62,29 @@ TEST(ShapeColumns, SimpleShapesAreOneColumnWithRungsAcross) {
   }
 }
 
+TEST(ShapeColumns, AStraightEndIsOneStitch) {
+  struct Case {
+    const char* name;
+    Ring ring;
+    double start, end;
+  };
+  for (const Case& c :
+       {Case{"bar", rectangle(0, 0, 400, 40), 40, 40}, Case{"square", rectangle(0, 0, 40, 40), 40, 40},
+        Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}, 60, 0},
+        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}, 70, 20},
+        Case{"arc", arc(120, 50, 2.7), 50, 50}, Case{"most of a ring", arc(100, 40, 4.7), 40, 40}}) {
+    for (double angle : {0.0, 0.4, 2.0}) {
+      auto columns = std::get<std::vector<Column>>(shape_columns({turned(c.ring, angle)}));
+      const Column& column = columns.at(0);
+      double start = distance(column.rail_a.front(), column.rail_b.front());
+      double end = distance(column.rail_a.back(), column.rail_b.back());
+      EXPECT_NEAR(std::max(start, end), std::max(c.start, c.end), 1) << c.name << " at " << angle;
+      EXPECT_NEAR(std::min(start, end), std::min(c.start, c.end), 1) << c.name << " at " << angle;
+      EXPECT_LT(mean_rung_slant(columns), 2) << c.name << " at " << angle;
+    }
+  }
+}
+
 TEST(ShapeColumns, OtherShapesSayWhyTheyArentSatin) {
   struct Case {
     Shape rings;

@@ -5,10 +5,12 @@
 
 #include "base/numbers.h"
 #include "geom/ring.h"
-#include "geom/shapes.h"
+#include "stitch/satin/auto_syncs.h"
 #include "stitch/satin/column_quality.h"
+#include "stitch/satin/corner_ends.h"
 #include "stitch/satin/refine_columns.h"
 #include "stitch/satin/ring_rails.h"
+#include "stitch/satin/rungs.h"
 #include "stitch/satin/single_column.h"
 
 namespace purnel {
@@ -34,32 +36,45 @@ std::string reason_text(const ColumnRefusal& refusal, const Shape& rings) {
   return "branches or bends too much for satin; split it into simple strokes, or use Fill";
 }
 
-/// Whether the column is one for the whole shape once its rails are tied. Rungs along a short end lie on the
-/// outline: that isn't outside.
-bool suits(const Column& column, const Shape& rings, const ShapeProbe& shape) {
-  constexpr double hair = 0.5;
-  return column_fits_shape(column, offset_shape(rings, FillRule::EvenOdd, hair), shape.edges(), 0, 12) &&
-         !rungs_cross(column);
+/// Ways to tie the rails of a column that was read off the shape's outline.
+std::vector<Column> tied(const Column& column, const ShapeProbe& shape) {
+  // The ends of a bent column can only be mended once its rails are tied. After that they may be tied better.
+  Column mended = refine_columns(add_auto_syncs(column), shape, true);
+  Column anew = mended;
+  anew.syncs.clear();
+  return {refine_columns(column, shape, true), add_auto_syncs(anew), mended};
+}
+
+/// The column that suits the shape with its rungs most square to it; of equal ones the first.
+std::optional<Column> squarest(const std::vector<Column>& columns, const ShapeProbe& shape) {
+  const Column* best = nullptr;
+  double least = 0;
+  for (const Column& column : columns) {
+    double slant = mean_rung_slant({&column, 1});
+    if ((best && !(slant < least)) || !column_acceptable(shape, column)) continue;
+    best = &column;
+    least = slant;
+  }
+  return best ? std::optional(*best) : std::nullopt;
 }
 
 }  // namespace
 
 std::variant<std::vector<Column>, std::string> shape_columns(const Shape& rings) {
   std::variant<Column, ColumnRefusal> single = single_column(rings);
+  const Column* whole = std::get_if<Column>(&single);
   ShapeProbe shape(rings);
-  std::vector<Column> candidates;
-  if (const Column* column = std::get_if<Column>(&single)) {
-    candidates.push_back(refine_columns(*column, shape, true));
-    if (column_acceptable(shape, *column)) return candidates;
+  if (whole && whole->closed) return std::vector{refine_columns(*whole, shape, true)};
+
+  for (bool convex_first : {true, false}) {
+    std::optional<Column> split;
+    if (rings.size() == 1) split = split_ring_into_rails(rings[0], convex_first);
+    if (!split) break;
+    for (const Column& column : {ends_in_corners(*split), *split})
+      if (std::optional<Column> best = squarest(tied(column, shape), shape))
+        return std::vector{*std::move(best)};
   }
-  if (rings.size() == 1) {
-    if (std::optional<Column> column = split_ring_into_rails(rings[0], false))
-      candidates.push_back(refine_columns(*column, shape, true));
-  }
-  for (Column& column : candidates)
-    if (suits(column, rings, shape)) return std::vector{std::move(column)};
-  const ColumnRefusal* refusal = std::get_if<ColumnRefusal>(&single);
-  return reason_text(refusal ? *refusal : ColumnRefusal{}, rings);
+  return reason_text(whole ? ColumnRefusal{} : std::get<ColumnRefusal>(single), rings);
 }
 
 }  // namespace purnel

@@ -5,6 +5,7 @@
 #include <cstddef>
 
 #include "geom/polyline.h"
+#include "stitch/satin/rail_folds.h"
 #include "stitch/satin/rungs.h"
 
 namespace purnel {
@@ -55,18 +56,22 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
   double to_a = width / 2 - shift, to_b = width / 2 + shift;
   bool wraps = column.closed && path.size() != 2;
 
-  SyncPair along;
   column.rail_a.reserve(path.size());
   column.rail_b.reserve(path.size());
-  column.syncs.reserve(path.size());
   for (std::size_t i = 0; i < path.size(); ++i) {
     Point normal = corner_normal(path, i, wraps);
     column.rail_a.push_back(path[i] + to_a * normal);
     column.rail_b.push_back(path[i] - to_b * normal);
-    if (i == 0) continue;
+  }
+  std::vector<char> folded_a = close_folds(path, wraps, to_a, column.rail_a);
+  std::vector<char> folded_b = close_folds(path, wraps, to_b, column.rail_b);
+
+  SyncPair along;
+  column.syncs.reserve(path.size());
+  for (std::size_t i = 1; i + 1 < path.size(); ++i) {
     along.along_a += distance(column.rail_a[i - 1], column.rail_a[i]);
     along.along_b += distance(column.rail_b[i - 1], column.rail_b[i]);
-    if (i + 1 < path.size()) column.syncs.push_back(along);
+    if (!folded_a[i] && !folded_b[i]) column.syncs.push_back(along);
   }
   return column;
 }

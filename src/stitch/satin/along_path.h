@@ -6,7 +6,7 @@
 
 namespace purnel {
 
-/// A column of the given width along a line, with a rung across every vertex.
+/// A column of the given width along a line, with a rung across every vertex; round corners they fan out.
 ///
 /// `align` is the share of the width on the left of the line, where rail b lies; of a closed line it is
 /// the share inside, whichever way it runs. No rails come of a line without length, or of one that isn't

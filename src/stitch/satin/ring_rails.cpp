@@ -98,8 +98,10 @@ struct Candidate {
   IndexPair ends;
 };
 
-/// Pairs of points that may be the ends. The score is high for two points far apart that halve the ring.
+/// Pairs of points that may be the ends. The score is high for two points far apart that halve the ring; only
+/// pairs that come near the best one are candidates.
 std::vector<Candidate> split_candidates(const Ring& points) {
+  constexpr double near_best = 0.85;
   std::size_t count = points.size();
   std::vector<double> along(count + 1);
   for (std::size_t i = 1; i <= count; ++i)
@@ -107,13 +109,17 @@ std::vector<Candidate> split_candidates(const Ring& points) {
 
   std::size_t stride = std::max<std::size_t>(1, count / 120);
   std::vector<Candidate> candidates;
+  double best = 0;
   for (std::size_t i = 0; i < count; i += stride) {
     for (std::size_t j = i + 1; j < count; j += stride) {
       double arc = along[j] - along[i], other = along[count] - arc;
-      double balance = std::fmin(arc, other) / std::fmax(arc, other);
-      candidates.push_back({balance * distance(points[i], points[j]), {i, j}});
+      double score = std::fmin(arc, other) / std::fmax(arc, other) * distance(points[i], points[j]);
+      if (!(score > 0 && score >= near_best * best)) continue;
+      best = std::fmax(best, score);
+      candidates.push_back({score, {i, j}});
     }
   }
+  std::erase_if(candidates, [best](const Candidate& c) { return c.score < near_best * best; });
   return candidates;
 }
 
@@ -157,14 +163,9 @@ std::optional<Column> split_ring_into_rails(const Ring& ring, bool convex_first)
       return rails_between(points, ends->first, ends->second);
   }
 
-  std::vector<Candidate> candidates = split_candidates(points);
-  double best_score = 0;
-  for (const Candidate& candidate : candidates) best_score = std::fmax(best_score, candidate.score);
-  if (!(best_score > 0)) return std::nullopt;
   std::optional<Column> narrowest;
   double least_width = 0;
-  for (const Candidate& candidate : candidates) {
-    if (!(candidate.score >= 0.85 * best_score)) continue;
+  for (const Candidate& candidate : split_candidates(points)) {
     Column column = rails_between(points, candidate.ends.first, candidate.ends.second);
     double width = mean_width(column);
     if (narrowest && !total_less(width, least_width)) continue;

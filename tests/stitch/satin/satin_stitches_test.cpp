@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "stitch/satin/along_path.h"
+#include "stitch/satin/column_quality.h"
 #include "stitch/satin/top_points.h"
 
 namespace purnel {
@@ -35,6 +36,43 @@ TEST(AlongPath, AlignIsTheShareInsideARingWhicheverWayItRuns) {
       for (Point p : rail) EXPECT_TRUE(p.x > -1e-9 && p.x < 100 + 1e-9 && p.y > -1e-9 && p.y < 100 + 1e-9);
     std::reverse(square.begin(), square.end());
   }
+}
+
+TEST(AlongPath, RungsFanOutFromTheInnerSideOfACorner) {
+  Polyline rounded;
+  for (int i = 0; i <= 8; ++i) {
+    double angle = i * M_PI / 16;
+    rounded.push_back({190 + 10 * std::sin(angle), 10 - 10 * std::cos(angle)});
+  }
+  rounded.insert(rounded.begin(), {0, 0});
+  rounded.push_back({200, 200});
+  struct Case {
+    Polyline path;
+    bool closed;
+  };
+  for (const Case& c :
+       {Case{{{0, 0}, {200, 0}, {200, 200}}, false}, Case{{{0, 0}, {200, 0}, {50, 100}}, false},
+        Case{rounded, false}, Case{{{0, 0}, {200, 0}, {200, 200}, {0, 200}}, true}}) {
+    for (double align : {0.0, 0.5, 1.0}) {
+      Column column = column_along_path(c.path, c.closed, 40, align);
+      EXPECT_FALSE(rungs_cross(column)) << c.path.size() << " points, align " << align;
+    }
+  }
+  // The corner's own rung runs from the inner to the outer corner.
+  Column column = column_along_path(Polyline{{0, 0}, {200, 0}, {200, 200}}, false, 40, 0.5);
+  EXPECT_LT(distance(column.rail_a.at(40), {180, 20}), 1e-6);
+  EXPECT_LT(distance(column.rail_b.at(40), {220, -20}), 1e-6);
+}
+
+TEST(AlongPath, ALineMayCrossItself) {
+  Polyline loop = {{0, 0}, {200, 0}};
+  for (int i = 0; i <= 40; ++i) {
+    double angle = i * M_PI * 1.5 / 40;
+    loop.push_back({200 + 50 * std::sin(angle), 50 - 50 * std::cos(angle)});
+  }
+  loop.push_back({150, -100});
+  Column column = column_along_path(loop, false, 30, 0.5);
+  EXPECT_EQ(column.syncs.size(), column.rail_a.size() - 2);
 }
 
 TEST(AlongPath, NothingComesOfWhatNobodyCanSew) {
