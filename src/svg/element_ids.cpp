@@ -1,9 +1,18 @@
 #include "svg/element_ids.h"
 
+#include <algorithm>
+
 #include "base/unicode.h"
 #include "svg/css_selector.h"
 
 namespace purnel {
+
+namespace {
+
+// Drawing programs chain two or three.
+constexpr std::size_t longest_chain = 100;
+
+}  // namespace
 
 std::uint32_t ElementIds::find(std::string_view reference) {
   reference = trim(reference);
@@ -22,6 +31,24 @@ std::uint32_t ElementIds::find_href(const XmlNode& node) {
   const XmlAttribute* href = plain_attribute(node, "href");
   if (href == nullptr) href = XmlDocument::attribute(node, "href");
   return href == nullptr ? XmlNode::none : find(href->value);
+}
+
+std::vector<const XmlNode*> ElementIds::reference_chain(std::uint32_t element) {
+  std::vector<const XmlNode*> chain;
+  while (element != XmlNode::none && chain.size() < longest_chain) {
+    const XmlNode* node = &xml_.node(element);
+    if (std::find(chain.begin(), chain.end(), node) != chain.end()) break;
+    chain.push_back(node);
+    element = find_href(*node);
+  }
+  return chain;
+}
+
+const XmlAttribute* inherited_attribute(const std::vector<const XmlNode*>& chain, std::string_view name) {
+  for (const XmlNode* node : chain) {
+    if (const XmlAttribute* attribute = plain_attribute(*node, name)) return attribute;
+  }
+  return nullptr;
 }
 
 }  // namespace purnel

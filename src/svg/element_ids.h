@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "base/xml.h"
 
@@ -19,9 +20,16 @@ class ElementIds {
   /// The same for what an element's `href` names.
   std::uint32_t find_href(const XmlNode& node);
 
+  /// An element, the one that its `href` names, and so on: gradients and patterns take from the later ones
+  /// what they lack themselves.
+  std::vector<const XmlNode*> reference_chain(std::uint32_t element);
+
  private:
   const XmlDocument& xml_;
   std::unordered_map<std::string_view, std::uint32_t> elements_;  // filled when first needed
 };
+
+/// The attribute of the first element in a chain that has it; null when none does.
+const XmlAttribute* inherited_attribute(const std::vector<const XmlNode*>& chain, std::string_view name);
 
 }  // namespace purnel

@@ -12,17 +12,6 @@ namespace purnel {
 
 namespace {
 
-// Drawing programs chain two or three.
-constexpr std::size_t most_references = 100;
-
-/// The attribute of the first element in the chain that has it.
-const XmlAttribute* inherited(const std::vector<const XmlNode*>& references, std::string_view name) {
-  for (const XmlNode* node : references) {
-    if (const XmlAttribute* attribute = plain_attribute(*node, name)) return attribute;
-  }
-  return nullptr;
-}
-
 ResolvedPaint solid(const GradientStop& stop) {
   return {{SvgPaint::Kind::Colour, stop.colour, nullptr, {}, XmlNode::none}, stop.opacity};
 }
@@ -38,11 +27,11 @@ class GradientNumbers {
   double other(std::string_view name, double otherwise) const {
     return frame_.other(length(name, otherwise));
   }
-  bool has(std::string_view name) const { return inherited(references_, name) != nullptr; }
+  bool has(std::string_view name) const { return inherited_attribute(references_, name) != nullptr; }
 
  private:
   SvgLength length(std::string_view name, double percent_otherwise) const {
-    const XmlAttribute* attribute = inherited(references_, name);
+    const XmlAttribute* attribute = inherited_attribute(references_, name);
     std::optional<SvgLength> length = attribute == nullptr ? std::nullopt : parse_length(attribute->value);
     return length.value_or(SvgLength{percent_otherwise, SvgLength::Unit::Percent});
   }
@@ -53,25 +42,6 @@ class GradientNumbers {
 
 }  // namespace
 
-PaintServers::References PaintServers::references_from(std::uint32_t server) {
-  References references;
-  while (server != XmlNode::none && references.size() < most_references) {
-    const XmlNode* node = &xml_.node(server);
-    if (std::find(references.begin(), references.end(), node) != references.end()) break;
-    references.push_back(node);
-    server = ids_.find_href(*node);
-  }
-  return references;
-}
-
-Style PaintServers::style_in_place(std::uint32_t element) {
-  std::vector<std::uint32_t> line{element};
-  while (xml_.node(line.back()).parent != XmlNode::none) line.push_back(xml_.node(line.back()).parent);
-  Style style;
-  for (auto each = line.rbegin(); each != line.rend(); ++each) style = styles_.style_of(*each, style);
-  return style;
-}
-
 std::vector<GradientStop> PaintServers::stops_of(const References& references) {
   std::vector<GradientStop> stops;
   for (const XmlNode* node : references) {
@@ -79,7 +49,7 @@ std::vector<GradientStop> PaintServers::stops_of(const References& references) {
     for (std::uint32_t i = node->first_child; i != XmlNode::none; i = xml_.node(i).next_sibling) {
       const XmlNode& child = xml_.node(i);
       if (child.name != "stop") continue;
-      if (!around) around = style_in_place(child.parent);
+      if (!around) around = styles_.style_in_place(child.parent);
       Style style = styles_.style_of(i, *around);
       GradientStop stop;
       SvgLength offset = length_attribute(child, "offset").value_or(SvgLength{});
@@ -95,7 +65,7 @@ std::vector<GradientStop> PaintServers::stops_of(const References& references) {
 }
 
 std::optional<ResolvedPaint> PaintServers::gradient(std::uint32_t server, Size viewport) {
-  References references = references_from(server);
+  References references = ids_.reference_chain(server);
   auto made = std::make_shared<SvgGradient>();
   made->stops = stops_of(references);
   const std::vector<GradientStop>& stops = made->stops;
@@ -104,12 +74,12 @@ std::optional<ResolvedPaint> PaintServers::gradient(std::uint32_t server, Size v
   if (!shows) return std::nullopt;
   if (stops.size() == 1) return solid(stops.front());
 
-  const XmlAttribute* units = inherited(references, "gradientUnits");
+  const XmlAttribute* units = inherited_attribute(references, "gradientUnits");
   made->in_box_units = units == nullptr || units->value != "userSpaceOnUse";
-  if (const XmlAttribute* transform = inherited(references, "gradientTransform")) {
+  if (const XmlAttribute* transform = inherited_attribute(references, "gradientTransform")) {
     made->transform = parse_transform_list(transform->value).value_or(Transform{});
   }
-  const XmlAttribute* spread = inherited(references, "spreadMethod");
+  const XmlAttribute* spread = inherited_attribute(references, "spreadMethod");
   if (spread != nullptr && spread->value == "reflect") made->spread = SvgGradient::Spread::Reflect;
   if (spread != nullptr && spread->value == "repeat") made->spread = SvgGradient::Spread::Repeat;
 
@@ -133,7 +103,7 @@ std::optional<ResolvedPaint> PaintServers::gradient(std::uint32_t server, Size v
 
 bool PaintServers::draws_pattern(const References& references) const {
   for (std::string_view side : {"width", "height"}) {
-    const XmlAttribute* attribute = inherited(references, side);
+    const XmlAttribute* attribute = inherited_attribute(references, side);
     std::optional<SvgLength> length = attribute == nullptr ? std::nullopt : parse_length(attribute->value);
     if (!length || !(length->value > 0)) return false;
   }
@@ -158,7 +128,7 @@ std::optional<ResolvedPaint> PaintServers::resolve(const PaintChoice& choice, co
       return paints ? found : std::nullopt;
     }
     if (name == "pattern") {
-      if (!draws_pattern(references_from(choice.server))) return std::nullopt;
+      if (!draws_pattern(ids_.reference_chain(choice.server))) return std::nullopt;
       return ResolvedPaint{{SvgPaint::Kind::Pattern, {}, nullptr, {}, choice.server}, 1};
     }
   }

@@ -31,11 +31,9 @@ class PaintServers {
  private:
   using References = std::vector<const XmlNode*>;  // an element, the one its `href` names, and so on
 
-  References references_from(std::uint32_t server);
   std::optional<ResolvedPaint> gradient(std::uint32_t server, Size viewport);
   std::vector<GradientStop> stops_of(const References& references);
   bool draws_pattern(const References& references) const;
-  Style style_in_place(std::uint32_t element);
 
   const XmlDocument& xml_;
   ElementIds& ids_;

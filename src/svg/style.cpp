@@ -208,6 +208,14 @@ Style Styles::style_of(std::uint32_t element, const Style& parent) {
   return style;
 }
 
+Style Styles::style_in_place(std::uint32_t element) {
+  std::vector<std::uint32_t> line{element};
+  while (xml_.node(line.back()).parent != XmlNode::none) line.push_back(xml_.node(line.back()).parent);
+  Style style;
+  for (auto each = line.rbegin(); each != line.rend(); ++each) style = style_of(*each, style);
+  return style;
+}
+
 std::optional<CssColour> plain_colour(const PaintChoice& choice, const Style& style) {
   if (choice.kind == PaintChoice::Kind::None) return std::nullopt;
   return choice.kind == PaintChoice::Kind::CurrentColour ? style.colour : choice.colour;

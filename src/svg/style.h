@@ -43,15 +43,19 @@ struct Style {
 /// Works out the styles of a drawing's elements.
 class Styles {
  public:
-  Styles(const XmlDocument& xml, ElementIds& ids) : cascade_(xml), ids_(ids) {}
+  Styles(const XmlDocument& xml, ElementIds& ids) : xml_(xml), cascade_(xml), ids_(ids) {}
 
   /// `parent` is the style of what the element is drawn in: for the copy that a `use` makes, the `use`.
   Style style_of(std::uint32_t element, const Style& parent);
+
+  /// The style of an element where it stands in the file.
+  Style style_in_place(std::uint32_t element);
 
  private:
   void apply(const Declaration& declaration, const Style& parent, Style& style);
   std::optional<PaintChoice> parse_paint(std::string_view text);
 
+  const XmlDocument& xml_;
   Cascade cascade_;
   ElementIds& ids_;
 };

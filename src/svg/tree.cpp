@@ -29,6 +29,10 @@ SvgTree SvgTree::build(std::shared_ptr<const XmlDocument> xml) {
   return SvgTreeBuilder(std::move(xml)).build();
 }
 
+SvgTree SvgTree::content_of(std::uint32_t element) const {
+  return SvgTreeBuilder(xml_).build_content(element);
+}
+
 const SvgNode* SvgTree::find(std::string_view id) const {
   auto found = nodes_by_id_.find(id);
   return found == nodes_by_id_.end() ? nullptr : &nodes_[found->second];

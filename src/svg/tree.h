@@ -109,6 +109,10 @@ class SvgTree {
   /// Where the parent is drawn several times, its first time counts; none when it is never drawn.
   std::optional<Transform> parent_frame(std::uint32_t element) const;
 
+  /// What an element of the same file holds that never shows by itself, such as a pattern, in that element's
+  /// own units.
+  SvgTree content_of(std::uint32_t element) const;
+
   const XmlDocument& xml() const { return *xml_; }
 
  private:

@@ -104,19 +104,33 @@ SvgTree SvgTreeBuilder::build() {
     tree_.page_size_ = {page.width, page.height};
   }
   bool shows = viewport && own.style.displayed && own.style.opacity > 0;
-  add_node(SvgNode::Kind::Group, 0, own, false);
-  open(0, shows ? root.first_child : XmlNode::none, false, own);
+  draw_all(0, shows ? root.first_child : XmlNode::none, own);
+  return std::move(tree_);
+}
+
+SvgTree SvgTreeBuilder::build_content(std::uint32_t element) {
+  Surroundings inside;
+  inside.style = styles_.style_in_place(element);
+  inside.style.opacity = 1;
+  Size page = page_size(xml_->root());
+  inside.viewport = fit_view_box(xml_->root(), page).value_or(Viewport{{}, page}).size;
+  draw_all(element, xml_->node(element).first_child, inside);
+  return std::move(tree_);
+}
+
+void SvgTreeBuilder::draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside) {
+  add_node(SvgNode::Kind::Group, element, inside, false);
+  open(element, first, false, inside);
   while (!open_.empty()) {
     OpenGroup& group = open_.back();
-    std::uint32_t element = group.next;
-    if (element == XmlNode::none) {
+    std::uint32_t next = group.next;
+    if (next == XmlNode::none) {
       open_.pop_back();
     } else {
-      group.next = group.just_one ? XmlNode::none : xml_->node(element).next_sibling;
-      draw(element);
+      group.next = group.just_one ? XmlNode::none : xml_->node(next).next_sibling;
+      draw(next);
     }
   }
-  return std::move(tree_);
 }
 
 bool SvgTreeBuilder::is_svg(const XmlNode& node) const {

@@ -22,6 +22,7 @@ class SvgTreeBuilder {
   explicit SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml);
 
   SvgTree build();
+  SvgTree build_content(std::uint32_t element);
 
  private:
   /// What an element is drawn in.
@@ -41,6 +42,7 @@ class SvgTreeBuilder {
     Surroundings inside;
   };
 
+  void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
   void draw(std::uint32_t element);
   void draw_group(std::uint32_t element, const Surroundings& own);
   void draw_viewport(std::uint32_t element, const Surroundings& own);

@@ -1,11 +1,13 @@
 #include "svg/writer.h"
 
 #include <array>
+#include <deque>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "base/numbers.h"
+#include "svg/element_ids.h"
 
 namespace purnel {
 
@@ -14,105 +16,157 @@ namespace {
 constexpr int decimals = 8;
 constexpr std::size_t indent = 4;
 
+// What patterns may hold all in all, each counting as a hundred nodes more. Those beyond are painted black,
+// as they are sewn.
+constexpr std::size_t most_pattern_nodes = 200'000;
+
+std::string exact_text(double value) {
+  std::string text;
+  push_number(text, value, decimals);
+  return text;
+}
+
+void push_escaped(std::string& text, std::string_view value) {
+  for (char c : value) {
+    switch (c) {
+      case '&':
+        text += "&amp;";
+        break;
+      case '<':
+        text += "&lt;";
+        break;
+      case '>':
+        text += "&gt;";
+        break;
+      case '"':
+        text += "&quot;";
+        break;
+      case '\t':
+        text += "&#9;";
+        break;
+      case '\n':
+        text += "&#10;";
+        break;
+      case '\r':
+        text += "&#13;";
+        break;
+      default:
+        text += c;
+    }
+  }
+}
+
+void push_attribute(std::string& text, std::string_view name, std::string_view value) {
+  text.append(" ").append(name).append("=\"");
+  push_escaped(text, value);
+  text += '"';
+}
+
+void push_matrix(std::string& text, std::string_view name, const Transform& t) {
+  std::string value = "matrix(";
+  for (double number : {t.a, t.b, t.c, t.d, t.e, t.f}) {
+    if (value.back() != '(') value += ' ';
+    push_number(value, number, decimals);
+  }
+  value += ')';
+  if (value != "matrix(1 0 0 1 0 0)") push_attribute(text, name, value);
+}
+
+std::string path_data(const std::vector<PathCommand>& commands) {
+  std::string data;
+  auto push_point = [&](Point point) {
+    push_number(data, point.x, decimals);
+    data += ' ';
+    push_number(data, point.y, decimals);
+  };
+  for (const PathCommand& command : commands) {
+    if (!data.empty()) data += ' ';
+    data += "MLQCZ"[static_cast<std::size_t>(command.kind)];
+    if (command.kind == PathCommand::Kind::Close) continue;
+    bool cubic = command.kind == PathCommand::Kind::Cubic;
+    if (cubic || command.kind == PathCommand::Kind::Quadratic) {
+      push_point(command.c1);
+      data += ' ';
+    }
+    if (cubic) {
+      push_point(command.c2);
+      data += ' ';
+    }
+    push_point(command.to);
+  }
+  return data;
+}
+
 class SvgWriter {
  public:
-  SvgWriter(const SvgTree& tree, const SvgWriting& how) : tree_(tree), how_(how) {}
+  SvgWriter(const SvgTree& tree, const SvgWriting& how) : tree_(tree), how_(how), ids_(tree.xml()) {}
 
   std::string write() {
     const SvgNode& root = tree_.root();
-    bool needs_frame = root.transform != Transform{} || root.opacity != 1;
-    if (needs_frame) {
-      write_tree(0, Transform{});
+    if (root.transform != Transform{} || root.opacity != 1) {
+      write_nodes(tree_, {0}, Place::Drawing);
     } else {
-      for (std::uint32_t child : root.children) write_tree(child, Transform{});
+      write_nodes(tree_, root.children, Place::Drawing);
     }
+    std::string drawing = std::move(body_);
+    // Patterns may be painted with patterns, which then join the end of the list.
+    for (std::size_t i = 0; i < patterns_.size(); ++i) define_pattern(patterns_[i]);
+
     std::string text = "<svg";
     push_attribute(text, "width", short_number_text(tree_.page_size().x));
     push_attribute(text, "height", short_number_text(tree_.page_size().y));
     text += " xmlns=\"http://www.w3.org/2000/svg\">\n";
     if (!definitions_.empty()) text += "    <defs>\n" + definitions_ + "    </defs>\n";
-    return text + body_ + "</svg>\n";
+    return text + drawing + "</svg>\n";
   }
 
  private:
+  /// In definitions nobody looks for ids and stitches.
+  enum class Place { Drawing, Definition };
+
   struct OpenGroup {
     const SvgNode* group;
     std::size_t next;
     Transform frame;  // what the groups written so far come to
   };
 
+  struct Pattern {
+    std::uint32_t element;
+    std::string id;
+    SvgTree content;
+  };
+
   /// The list of open groups stands in for recursion.
-  void write_tree(std::uint32_t index, const Transform& frame) {
+  void write_nodes(const SvgTree& tree, const std::vector<std::uint32_t>& nodes, Place place) {
     std::vector<OpenGroup> open;
+    std::size_t outer_depth = place == Place::Drawing ? 1 : 3;
     auto write = [&](const SvgNode& node, const Transform& around) {
+      body_.append((outer_depth + open.size()) * indent, ' ');
       if (node.kind == SvgNode::Kind::Path) {
-        write_path(node, around);
+        write_path(node, around, place);
       } else {
-        open.push_back({&node, 0, start_group(node, around)});
-        ++depth_;
+        open.push_back({&node, 0, start_group(node, around, place)});
       }
     };
-    write(tree_.node(index), frame);
-    while (!open.empty()) {
-      OpenGroup& group = open.back();
-      if (group.next < group.group->children.size()) {
-        write(tree_.node(group.group->children[group.next++]), group.frame);
-      } else {
-        open.pop_back();
-        --depth_;
-        body_.append(depth_ * indent, ' ').append("</g>\n");
+    for (std::uint32_t first : nodes) {
+      write(tree.node(first), Transform{});
+      while (!open.empty()) {
+        OpenGroup& group = open.back();
+        if (group.next < group.group->children.size()) {
+          const SvgNode& child = tree.node(group.group->children[group.next++]);
+          write(child, Transform(group.frame));
+        } else {
+          open.pop_back();
+          body_.append((outer_depth + open.size()) * indent, ' ').append("</g>\n");
+        }
       }
     }
-  }
-
-  static void push_escaped(std::string& text, std::string_view value) {
-    for (char c : value) {
-      switch (c) {
-        case '&':
-          text += "&amp;";
-          break;
-        case '<':
-          text += "&lt;";
-          break;
-        case '>':
-          text += "&gt;";
-          break;
-        case '"':
-          text += "&quot;";
-          break;
-        case '\t':
-          text += "&#9;";
-          break;
-        case '\n':
-          text += "&#10;";
-          break;
-        case '\r':
-          text += "&#13;";
-          break;
-        default:
-          text += c;
-      }
-    }
-  }
-
-  static void push_attribute(std::string& text, std::string_view name, std::string_view value) {
-    text.append(" ").append(name).append("=\"");
-    push_escaped(text, value);
-    text += '"';
-  }
-
-  static void push_matrix(std::string& text, std::string_view name, const Transform& t) {
-    std::string value = "matrix(";
-    for (double number : {t.a, t.b, t.c, t.d, t.e, t.f}) {
-      if (value.back() != '(') value += ' ';
-      push_number(value, number, decimals);
-    }
-    value += ')';
-    if (value != "matrix(1 0 0 1 0 0)") push_attribute(text, name, value);
   }
 
   /// What the program keeps on an element besides its look.
-  void push_kept_attributes(const SvgNode& node) {
+  void push_identity(const SvgNode& node, Place place) {
+    if (node.id.empty() || place == Place::Definition) return;
+    push_attribute(body_, "id", node.id);
     for (const XmlAttribute& attribute : tree_.xml().node(node.element).attributes) {
       bool layer = attribute.name == "groupmode" || attribute.name == "data-name";
       bool ours = attribute.name.starts_with("data-purnel-") || attribute.name.starts_with("data-qm-");
@@ -121,10 +175,9 @@ class SvgWriter {
   }
 
   /// The frame in which the group's content is to be written.
-  Transform start_group(const SvgNode& node, const Transform& around) {
-    body_.append(depth_ * indent, ' ').append("<g");
-    if (!node.id.empty()) push_attribute(body_, "id", node.id);
-    if (node.element != 0 && !node.id.empty()) push_kept_attributes(node);
+  Transform start_group(const SvgNode& node, const Transform& around, Place place) {
+    body_ += "<g";
+    push_identity(node, place);
     // A group that flattens everything has no frame of its own to write in.
     bool usable = node.transform.inverse().has_value();
     if (usable) push_matrix(body_, "transform", relative(node.transform, around));
@@ -137,23 +190,20 @@ class SvgWriter {
     return transform == around ? Transform{} : around.inverse().value_or(Transform{}) * transform;
   }
 
-  void write_path(const SvgNode& node, const Transform& around) {
-    body_.append(depth_ * indent, ' ').append("<path");
-    if (!node.id.empty()) push_attribute(body_, "id", node.id);
-    push_kept_attributes(node);
+  void write_path(const SvgNode& node, const Transform& around, Place place) {
+    body_ += "<path";
+    push_identity(node, place);
     push_matrix(body_, "transform", relative(node.transform, around));
     std::string style;
-    push_paint(style, "fill", node.fill ? &node.fill->paint : nullptr);
+    push_declaration(style, "fill", node.fill ? paint_text(node.fill->paint) : "none");
     if (node.fill) {
       push_declaration(style, "fill-opacity", short_number_text(node.fill->opacity));
       push_declaration(style, "fill-rule", node.fill->rule == FillRule::EvenOdd ? "evenodd" : "nonzero");
     }
-    push_paint(style, "stroke", node.stroke ? &node.stroke->paint : nullptr);
+    push_declaration(style, "stroke", node.stroke ? paint_text(node.stroke->paint) : "none");
     if (node.stroke) {
       push_declaration(style, "stroke-opacity", short_number_text(node.stroke->opacity));
-      std::string width;
-      push_number(width, node.stroke->width, decimals);
-      push_declaration(style, "stroke-width", width);
+      push_declaration(style, "stroke-width", exact_text(node.stroke->width));
     }
     push_declaration(style, "opacity", short_number_text(node.opacity));
     push_declaration(style, "visibility", node.visible ? "visible" : "hidden");
@@ -168,77 +218,80 @@ class SvgWriter {
     if (how_.against_important_rules) style += "!important";
   }
 
-  void push_paint(std::string& style, std::string_view name, const SvgPaint* paint) {
-    if (paint == nullptr) {
-      push_declaration(style, name, "none");
-    } else if (paint->gradient != nullptr) {
-      push_declaration(style, name, "url(#" + gradient_id(*paint->gradient) + ")");
-    } else {
-      push_declaration(style, name, hex_text(paint->colour));
-    }
+  std::string paint_text(const SvgPaint& paint) {
+    const std::string* id = nullptr;
+    if (paint.kind == SvgPaint::Kind::Gradient) id = &gradient_id(*paint.gradient);
+    if (paint.kind == SvgPaint::Kind::Pattern) id = &pattern_id(paint.server);
+    return id == nullptr || id->empty() ? hex_text(paint.colour) : "url(#" + *id + ")";
   }
 
-  static std::string path_data(const std::vector<PathCommand>& commands) {
-    std::string data;
-    auto push_point = [&](Point point) {
-      push_number(data, point.x, decimals);
-      data += ' ';
-      push_number(data, point.y, decimals);
-    };
-    for (const PathCommand& command : commands) {
-      if (!data.empty()) data += ' ';
-      data += "MLQCZ"[static_cast<std::size_t>(command.kind)];
-      if (command.kind == PathCommand::Kind::Close) continue;
-      bool cubic = command.kind == PathCommand::Kind::Cubic;
-      if (cubic || command.kind == PathCommand::Kind::Quadratic) {
-        push_point(command.c1);
-        data += ' ';
-      }
-      if (cubic) {
-        push_point(command.c2);
-        data += ' ';
-      }
-      push_point(command.to);
-    }
-    return data;
-  }
+  std::string next_id() { return how_.paint_prefix + std::to_string(++last_id_); }
 
   const std::string& gradient_id(const SvgGradient& gradient) {
     auto [place, is_new] = gradient_ids_.try_emplace(&gradient);
     if (is_new) {
-      place->second = how_.paint_prefix + std::to_string(gradient_ids_.size());
-      define(gradient, place->second);
+      place->second = next_id();
+      define_gradient(gradient, place->second);
     }
     return place->second;
   }
 
-  void define(const SvgGradient& gradient, std::string_view id) {
+  /// Empty for a pattern of which nothing can be written, as when it holds a picture.
+  const std::string& pattern_id(std::uint32_t element) {
+    auto [place, is_new] = pattern_ids_.try_emplace(element);
+    if (is_new && pattern_nodes_ < most_pattern_nodes) {
+      std::uint32_t holder = element;
+      for (const XmlNode* node : ids_.reference_chain(element)) {
+        holder = static_cast<std::uint32_t>(node - tree_.xml().nodes().data());
+        if (node->first_child != XmlNode::none) break;
+      }
+      SvgTree content = tree_.content_of(holder);
+      pattern_nodes_ += content.nodes().size() + 100;
+      if (content.bounding_box()) {
+        place->second = next_id();
+        patterns_.push_back({element, place->second, std::move(content)});
+      }
+    }
+    return place->second;
+  }
+
+  void define_pattern(const Pattern& pattern) {
+    write_nodes(pattern.content, pattern.content.root().children, Place::Definition);
+    definitions_.append(2 * indent, ' ').append("<pattern");
+    push_attribute(definitions_, "id", pattern.id);
+    std::vector<const XmlNode*> chain = ids_.reference_chain(pattern.element);
+    for (std::string_view name : {"x", "y", "width", "height", "patternUnits", "patternContentUnits",
+                                  "patternTransform", "viewBox", "preserveAspectRatio"}) {
+      const XmlAttribute* attribute = inherited_attribute(chain, name);
+      if (attribute != nullptr) push_attribute(definitions_, name, attribute->value);
+    }
+    definitions_ += ">\n" + std::exchange(body_, {});
+    definitions_.append(2 * indent, ' ').append("</pattern>\n");
+  }
+
+  void define_gradient(const SvgGradient& gradient, std::string_view id) {
     std::string_view name = gradient.radial ? "radialGradient" : "linearGradient";
     definitions_.append(2 * indent, ' ').append("<").append(name);
     push_attribute(definitions_, "id", id);
     push_attribute(definitions_, "gradientUnits",
                    gradient.in_box_units ? "objectBoundingBox" : "userSpaceOnUse");
     push_matrix(definitions_, "gradientTransform", gradient.transform);
-    using Number = std::pair<std::string_view, double>;
-    std::vector<Number> numbers = {
-        {"x1", gradient.from.x}, {"y1", gradient.from.y}, {"x2", gradient.to.x}, {"y2", gradient.to.y}};
+    Point from = gradient.from;
+    Point to = gradient.to;
+    std::vector<std::pair<std::string_view, double>> numbers = {
+        {"x1", from.x}, {"y1", from.y}, {"x2", to.x}, {"y2", to.y}};
     if (gradient.radial) {
-      numbers = {{"cx", gradient.to.x},   {"cy", gradient.to.y},   {"r", gradient.to_radius},
-                 {"fx", gradient.from.x}, {"fy", gradient.from.y}, {"fr", gradient.from_radius}};
+      numbers = {{"cx", to.x},   {"cy", to.y},   {"r", gradient.to_radius},
+                 {"fx", from.x}, {"fy", from.y}, {"fr", gradient.from_radius}};
     }
-    for (const auto& [attribute, number] : numbers) {
-      std::string value;
-      push_number(value, number, decimals);
-      push_attribute(definitions_, attribute, value);
-    }
+    for (const auto& [attribute, number] : numbers)
+      push_attribute(definitions_, attribute, exact_text(number));
     constexpr std::array<std::string_view, 3> spreads = {"pad", "reflect", "repeat"};
     push_attribute(definitions_, "spreadMethod", spreads[static_cast<std::size_t>(gradient.spread)]);
     definitions_ += ">\n";
     for (const GradientStop& stop : gradient.stops) {
       definitions_.append(3 * indent, ' ').append("<stop");
-      std::string offset;
-      push_number(offset, stop.offset, decimals);
-      push_attribute(definitions_, "offset", offset);
+      push_attribute(definitions_, "offset", exact_text(stop.offset));
       std::string style;
       push_declaration(style, "stop-color", hex_text(stop.colour));
       push_declaration(style, "stop-opacity", short_number_text(stop.opacity));
@@ -250,10 +303,14 @@ class SvgWriter {
 
   const SvgTree& tree_;
   const SvgWriting& how_;
+  ElementIds ids_;
   std::string definitions_;
   std::string body_;
-  std::size_t depth_ = 1;
+  int last_id_ = 0;
   std::unordered_map<const SvgGradient*, std::string> gradient_ids_;
+  std::unordered_map<std::uint32_t, std::string> pattern_ids_;
+  std::deque<Pattern> patterns_;
+  std::size_t pattern_nodes_ = 0;
 };
 
 }  // namespace
