@@ -20,6 +20,9 @@ constexpr std::size_t most_copied_nodes = 200'000;
 constexpr std::size_t most_copied_bytes = 100'000'000;
 constexpr std::size_t most_copied_commands = 10'000'000;
 
+// Drawing programs leave widths like 3e-17 behind where somebody took a line away.
+constexpr double thinnest_stroke = 1e-6;
+
 enum class Role { Nothing, Group, Viewport, Use, Shape };
 
 Role role_of(std::string_view name) {
@@ -272,7 +275,7 @@ void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) 
   }
   std::optional<SvgStroke> stroke;
   double width = frame.other(own.style.stroke_width);
-  if (width > 0) {
+  if (width > thinnest_stroke) {
     if (std::optional<ResolvedPaint> found = paint(own.style.stroke, own, commands)) {
       double opacity = found->opacity * own.style.stroke_opacity;
       if (opacity > 0) stroke = SvgStroke{std::move(found->paint), opacity, width};

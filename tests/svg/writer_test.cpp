@@ -1,0 +1,58 @@
+#include "svg/writer.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace purnel {
+namespace {
+
+SvgTree parse(const std::string& text) {
+  return SvgTree::parse(as_bytes(text));
+}
+
+TEST(SvgWriter, WritesWhatStandsForItself) {
+  SvgTree tree = parse(
+      "<svg width='20' height='20' viewBox='-5 -5 10 10'><style>.a{fill:red}</style><g id='Layer "
+      "&quot;1&quot;' "
+      "groupmode='layer'><rect id='leaf' class='a' width='2' height='1' transform='translate(1)' "
+      "data-purnel-stitches='0,0 9,0' data-other='x' opacity='.5'/></g></svg>");
+  EXPECT_EQ(
+      svg_text(tree),
+      "<svg width=\"20\" height=\"20\" xmlns=\"http://www.w3.org/2000/svg\">\n"
+      "    <g transform=\"matrix(2 0 0 2 10 10)\">\n"
+      "        <g id=\"Layer &quot;1&quot;\" groupmode=\"layer\">\n"
+      "            <path id=\"leaf\" data-purnel-stitches=\"0,0 9,0\" transform=\"matrix(1 0 0 1 1 0)\" "
+      "style=\"fill:#ff0000;fill-opacity:1;fill-rule:nonzero;stroke:none;opacity:0.5;visibility:visible\" "
+      "d=\"M0 0 L2 0 L2 1 L0 1 Z\"/>\n"
+      "        </g>\n"
+      "    </g>\n"
+      "</svg>\n");
+}
+
+TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
+  std::string two = "<stop stop-color='red'/><stop offset='1' stop-color='blue'/>";
+  SvgTree tree = parse("<svg width='20' height='20'><radialGradient id='g' r='30%'>" + two +
+                       "</radialGradient><pattern id='p' width='5' height='5' "
+                       "patternUnits='userSpaceOnUse'><path d='M0 0H1V1' fill='url(#g)'/>"
+                       "</pattern><pattern id='q' href='#p' x='2'/><path id='a' d='M0 0Q5 5 9 0' "
+                       "fill='url(#g)' stroke='url(#q)'/></svg>");
+  SvgWriting how{"placed-", true};
+  std::string text = svg_text(tree, how);
+  EXPECT_EQ(text.find("id=\"g\""), text.npos);
+  text.insert(text.find(">\n") + 1,
+              "<style>path{fill:lime!important;stroke:none;opacity:0}stop{stop-color:lime}</style>");
+  SvgTree again = parse(text);
+  const SvgNode* path = again.find("a");
+  ASSERT_NE(path, nullptr);
+  ASSERT_TRUE(path->fill && path->fill->paint.gradient && path->stroke);
+  EXPECT_EQ(path->commands, tree.find("a")->commands);
+  EXPECT_EQ(path->fill->paint.gradient->stops, tree.find("a")->fill->paint.gradient->stops);
+  EXPECT_EQ(path->fill->paint.gradient->to_radius, 0.3);
+  EXPECT_EQ(path->stroke->paint.kind, SvgPaint::Kind::Pattern);
+  EXPECT_EQ(again.xml().node(path->stroke->paint.server).attributes[1].value, "2");
+  EXPECT_EQ(svg_text(again, how), svg_text(tree, how));
+}
+
+}  // namespace
+}  // namespace purnel
