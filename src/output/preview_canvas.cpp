@@ -64,25 +64,27 @@ class PreviewCanvas::Rows {
   cairo_t* context() const { return context_.get(); }
 
   void draw(const PreviewLine& line, double stroke_width) {
-    auto [highest, lowest] = std::minmax_element(line.points.begin(), line.points.end(),
-                                                 [](Point a, Point b) { return a.y < b.y; });
-    double edged_width = stroke_width * 2.2;
-    double reach = edged_width * 10;
-    if (line.points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
-    for (Point point : line.points) cairo_line_to(context(), point.x / 10, point.y / 10);
-    cairo_set_line_cap(context(), line.is_jump ? CAIRO_LINE_CAP_BUTT : CAIRO_LINE_CAP_ROUND);
-    cairo_set_dash(context(), &jump_dash, line.is_jump ? 1 : 0, 0);
-    if (line.edge) {
-      cairo_set_line_width(context(), edged_width);
-      set_color(context(), *line.edge);
-      cairo_stroke_preserve(context());
-    }
-    cairo_set_line_width(context(), line.is_jump ? jump_width : stroke_width);
-    set_color(context(), line.color);
-    cairo_stroke(context());
+    stroke(line, line.color, line.is_jump ? jump_width : stroke_width);
+  }
+
+  void draw_edge(const PreviewLine& line, double stroke_width) {
+    stroke(line, *line.edge, stroke_width * 2.2);
   }
 
  private:
+  void stroke(const PreviewLine& line, Rgb color, double width) {
+    auto [highest, lowest] = std::minmax_element(line.points.begin(), line.points.end(),
+                                                 [](Point a, Point b) { return a.y < b.y; });
+    double reach = width * 10;
+    if (line.points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
+    for (Point point : line.points) cairo_line_to(context(), point.x / 10, point.y / 10);
+    set_color(context(), color);
+    cairo_set_line_width(context(), width);
+    cairo_set_line_cap(context(), line.is_jump ? CAIRO_LINE_CAP_BUTT : CAIRO_LINE_CAP_ROUND);
+    cairo_set_dash(context(), &jump_dash, line.is_jump ? 1 : 0, 0);
+    cairo_stroke(context());
+  }
+
   std::unique_ptr<cairo_surface_t, Release> surface_;
   std::unique_ptr<cairo_t, Release> context_;
   double top_ = 0;  // 0.1 mm
@@ -157,7 +159,14 @@ void PreviewCanvas::draw(std::span<const PreviewLine> lines, double stroke_width
   parallel_for(static_cast<std::size_t>(bands), [&](std::size_t band) {
     int first = static_cast<int>(band) * rows_at_once;
     Rows rows(*this, first, std::min(rows_at_once, row_count_ - first));
-    for (const PreviewLine& line : lines) rows.draw(line, stroke_width);
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      // All edges of a colour lie below its stitches, so that its runs don't part each other.
+      bool begins_color = i == 0 || lines[i].color != lines[i - 1].color;
+      for (std::size_t j = i; begins_color && j < lines.size() && lines[j].color == lines[i].color; ++j) {
+        if (lines[j].edge) rows.draw_edge(lines[j], stroke_width);
+      }
+      rows.draw(lines[i], stroke_width);
+    }
   });
 }
 
