@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "keep_memory.h"
 #include "stitch/fill/row_fill.h"
 #include "stitch/running_stitch.h"
 

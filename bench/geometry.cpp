@@ -11,6 +11,7 @@
 #include "geom/needle_points.h"
 #include "geom/shapes.h"
 #include "geom/winding.h"
+#include "keep_memory.h"
 
 namespace purnel {
 namespace {

@@ -165,6 +165,34 @@ TEST(RowFill, FadingThinsTheRowsTowardsOneSide) {
   }
 }
 
+TEST(RowFill, AMotifShowsInTheNeedlePoints) {
+  FillSettings settings = plain_rows();
+  settings.stagger = 1;
+  settings.motif = Motif{{{{5, 0}, {5, 8}}}, 20, 8, TileLayout::Brick};
+  // Tiles of the second row lie half a tile further on, and grid points near the motif give way to it.
+  std::vector<Polyline> sewn = runs({box(0, 0, 70, 12)}, settings);
+  ASSERT_EQ(sewn.size(), 1U);
+  EXPECT_EQ(sewn[0], (Polyline{{0, 2},
+                               {5, 2},
+                               {25, 2},
+                               {45, 2},
+                               {65, 2},
+                               {70, 2},
+                               {70, 6},
+                               {65, 6},
+                               {45, 6},
+                               {25, 6},
+                               {5, 6},
+                               {0, 6},
+                               {0, 10},
+                               {15, 10},
+                               {35, 10},
+                               {55, 10},
+                               {70, 10}}));
+  settings.motif->tile_w = 0.5;  // no tile at all
+  EXPECT_EQ(runs({box(0, 0, 70, 4)}, settings).at(0), (Polyline{{0, 2}, {30, 2}, {60, 2}, {70, 2}}));
+}
+
 TEST(RowFill, NothingToFill) {
   FillSettings settings = plain_rows();
   EXPECT_TRUE(runs({}, settings).empty());

@@ -1,5 +1,6 @@
 #include "stitch/fill/row_fill.h"
 
+#include "stitch/fill/motif_crossings.h"
 #include "stitch/fill/row_blocks.h"
 #include "stitch/fill/row_pieces.h"
 #include "stitch/fill/row_stitches.h"
@@ -11,7 +12,7 @@ FillRows fill_rows(std::span<const Ring> rings, FillRule rule, const FillSetting
   if (!(settings.len > 0)) return {};
   RowPieces rows(rings, rule, settings);
   RowBlocks chained = chain_rows(rows, settings, end);
-  MotifCrossings motif;
+  MotifCrossings motif = motif_row_crossings(rings, settings);
   RowStitcher stitcher(settings, motif);
   RowFrame frame(settings.angle, settings.origin);
 

@@ -1,15 +1,11 @@
 #pragma once
 
-#include <cstdint>
-#include <unordered_map>
 #include <vector>
 
+#include "stitch/fill/motif_crossings.h"
 #include "stitch/fill/row_blocks.h"
 
 namespace purnel {
-
-/// Where the lines of a motif cross the rows: rising positions along each row.
-using MotifCrossings = std::unordered_map<std::int64_t, std::vector<double>>;
 
 /// Turns blocks into needle positions.
 ///

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "stitch/fill/row_fill.h"
+
+namespace purnel {
+
+/// Numbers of columns and rows of a motif's tiles, all included.
+struct TileRange {
+  std::int64_t first_column = 0;
+  std::int64_t last_column = 0;
+  std::int64_t first_row = 0;
+  std::int64_t last_row = 0;
+};
+
+/// The tiles that may touch the box, which counts from the place where the tiling starts. None for a motif
+/// that can't be tiled, nor for more than 200,000 tiles.
+std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box);
+
+/// Where a tile lies: every second row or column is moved by half a tile, as the layout says.
+Point tile_offset(const Motif& motif, std::int64_t column, std::int64_t row);
+
+}  // namespace purnel
