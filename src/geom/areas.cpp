@@ -97,7 +97,8 @@ std::vector<Area> group_loops(std::vector<Loop> loops) {
   std::vector<Area> turned;
   for (Loop& loop : loops) {
     if (loop.area > 0) continue;
-    if (std::optional<Index> owner = outlines.around(loop)) {
+    std::optional<Index> owner = areas.size() == 1 ? 0 : outlines.around(loop);
+    if (owner) {
       areas[*owner].holes.push_back(std::move(loop.points));
     } else {
       // Nothing to be a hole in: the library has seldom, but does, run an outer boundary the wrong way.

@@ -29,10 +29,15 @@ bool is_usable(const Ring& ring) {
          });
 }
 
+/// `std::llround` would be a call for every number.
+cInt to_grid(double value) {
+  return static_cast<cInt>(value * grid + (value < 0 ? -0.5 : 0.5));
+}
+
 Path to_path(const Ring& ring) {
   Path path;
   path.reserve(ring.size());
-  for (Point p : ring) path.emplace_back(std::llround(p.x * grid), std::llround(p.y * grid));
+  for (Point p : ring) path.emplace_back(to_grid(p.x), to_grid(p.y));
   return path;
 }
 

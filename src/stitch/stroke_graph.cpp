@@ -80,16 +80,9 @@ class SplitFinder {
 
   /// By line, then along each line.
   std::vector<SplitPoint> find() {
-    std::vector<std::size_t> by_left = sorted_by_left_side();
-    std::vector<std::size_t> near;
+    std::vector<std::vector<std::size_t>> neighbours = find_neighbours();
     for (std::size_t i = 0; i < lines_.size(); ++i) {
-      near.clear();
-      for (std::size_t j : by_left) {
-        if (lines_[j].box().min.x > lines_[i].box().max.x) break;
-        if (overlap(lines_[i].box(), lines_[j].box())) near.push_back(j);
-      }
-      std::sort(near.begin(), near.end());
-      for (std::size_t j : near) {
+      for (std::size_t j : neighbours[i]) {
         if (i != j) add_touching_ends(i, j);
         if (j >= i) add_crossings(i, j);
       }
@@ -104,13 +97,28 @@ class SplitFinder {
   }
 
  private:
-  std::vector<std::size_t> sorted_by_left_side() const {
-    std::vector<std::size_t> order(lines_.size());
-    std::iota(order.begin(), order.end(), std::size_t{0});
-    std::sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) {
+  /// For every line those whose boxes overlap its own, in rising order; itself is among them.
+  std::vector<std::vector<std::size_t>> find_neighbours() const {
+    std::vector<std::size_t> by_left(lines_.size());
+    std::iota(by_left.begin(), by_left.end(), std::size_t{0});
+    std::sort(by_left.begin(), by_left.end(), [&](std::size_t a, std::size_t b) {
       return total_less(lines_[a].box().min.x, lines_[b].box().min.x);
     });
-    return order;
+    std::vector<std::vector<std::size_t>> neighbours(lines_.size());
+    std::vector<std::size_t> open;  // those that reach as far right as the line at hand begins
+    for (std::size_t i : by_left) {
+      const Box& box = lines_[i].box();
+      std::erase_if(open, [&](std::size_t j) { return lines_[j].box().max.x < box.min.x; });
+      for (std::size_t j : open) {
+        if (!overlap(box, lines_[j].box())) continue;
+        neighbours[i].push_back(j);
+        neighbours[j].push_back(i);
+      }
+      neighbours[i].push_back(i);
+      open.push_back(i);
+    }
+    for (std::vector<std::size_t>& list : neighbours) std::sort(list.begin(), list.end());
+    return neighbours;
   }
 
   void add(std::size_t line, std::size_t segment, Point point) {
