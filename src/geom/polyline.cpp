@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "geom/segment.h"
 
 namespace purnel {
 
@@ -30,6 +31,24 @@ double polyline_length(std::span<const Point> line) {
   double total = 0;
   for (std::size_t i = 1; i < line.size(); ++i) total += distance(line[i - 1], line[i]);
   return total;
+}
+
+NearestPlace nearest_place(std::span<const Point> line, Point point) {
+  NearestPlace nearest;
+  double walked = 0;
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    double t = nearest_fraction(point, line[i - 1], line[i]);
+    double size = distance(line[i - 1], line[i]);
+    double away = distance(point, line[i - 1] + t * (line[i] - line[i - 1]));
+    if (away < nearest.distance) nearest = {walked + t * size, away};
+    walked += size;
+  }
+  return nearest;
+}
+
+double within_turn(double along, double turn) {
+  double rest = std::fmod(along, turn);
+  return rest < 0 ? rest + std::abs(turn) : rest;
 }
 
 std::vector<PathSample> resample_polyline(std::span<const Point> line, double spacing) {

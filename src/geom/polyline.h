@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -18,6 +19,16 @@ struct PathSample {
 };
 
 double polyline_length(std::span<const Point> line);
+
+/// Where a line comes nearest to a point; the first of equally near places.
+struct NearestPlace {
+  double along = 0;  // from the line's start
+  double distance = std::numeric_limits<double>::infinity();
+};
+NearestPlace nearest_place(std::span<const Point> line, Point point);
+
+/// An arc length on a closed line, brought into one turn of it.
+double within_turn(double along, double turn);
 
 /// Points at even steps of arc length as near to `spacing` as fits, both ends included. A sample on a
 /// vertex belongs to the segment that ends there. Empty for a line without length.

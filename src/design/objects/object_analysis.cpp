@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "stitch/satin/column_measures.h"
 #include "stitch/satin/rungs.h"
 
 namespace purnel {

@@ -34,7 +34,7 @@ std::vector<SatinPart> columns_along(std::span<const LinePath> lines, double wid
   std::vector<SatinPart> parts;
   for (const LinePath& line : lines) {
     bool is_nested = false;
-    if (line.closed && line.points.size() > 2) {
+    if (line.closed && !line.points.empty()) {
       Point first = line.points.front();
       bool inside_itself = winding_number(line.points, first) % 2 != 0;
       is_nested = inside.contains(first) != inside_itself;

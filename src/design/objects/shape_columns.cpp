@@ -58,6 +58,18 @@ std::optional<Column> squarest(const std::vector<Column>& columns, const ShapePr
   return best ? std::optional(*best) : std::nullopt;
 }
 
+/// A column between two ends of the outline.
+std::optional<Column> open_column(const Ring& outline, const ShapeProbe& shape) {
+  for (bool convex_first : {true, false}) {
+    if (!convex_first && !is_convex(outline)) break;  // it would be the same split
+    std::optional<Column> split = split_ring_into_rails(outline, convex_first);
+    if (!split) break;
+    for (const Column& column : {ends_in_corners(*split), *split})
+      if (std::optional<Column> best = squarest(tied(column, shape), shape)) return best;
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 std::variant<std::vector<Column>, std::string> shape_columns(const Shape& rings) {
@@ -65,14 +77,8 @@ std::variant<std::vector<Column>, std::string> shape_columns(const Shape& rings)
   const Column* whole = std::get_if<Column>(&single);
   ShapeProbe shape(rings);
   if (whole && whole->closed) return std::vector{refine_columns(*whole, shape, true)};
-
-  for (bool convex_first : {true, false}) {
-    std::optional<Column> split;
-    if (rings.size() == 1) split = split_ring_into_rails(rings[0], convex_first);
-    if (!split) break;
-    for (const Column& column : {ends_in_corners(*split), *split})
-      if (std::optional<Column> best = squarest(tied(column, shape), shape))
-        return std::vector{*std::move(best)};
+  if (rings.size() == 1) {
+    if (std::optional<Column> column = open_column(rings[0], shape)) return std::vector{*std::move(column)};
   }
   return reason_text(whole ? ColumnRefusal{} : std::get<ColumnRefusal>(single), rings);
 }

@@ -15,35 +15,23 @@ namespace {
 constexpr double farthest_off_outline = 15;
 constexpr std::size_t most_points = 50'000;
 
-/// The place on some lines that lies nearest to a point.
-struct Nearest {
+/// A place on one of some closed lines.
+struct PlaceOnPaths {
   std::size_t line = 0;
-  double distance = 0;
   double along = 0;  // from the line's start
 };
 
-std::optional<Nearest> nearest_on_paths(std::span<const Polyline> lines, Point target) {
-  std::optional<Nearest> best;
+std::optional<PlaceOnPaths> nearest_on_paths(std::span<const Polyline> lines, Point target) {
+  std::optional<PlaceOnPaths> best;
+  double nearest = 0;
   for (std::size_t line = 0; line < lines.size(); ++line) {
-    const Polyline& points = lines[line];
-    if (points.size() < 3) continue;
-    double walked = 0;
-    for (std::size_t i = 1; i < points.size(); ++i) {
-      Point side = points[i] - points[i - 1];
-      double size = length(side);
-      double t = size > 0 ? std::clamp(dot(target - points[i - 1], side) / (size * size), 0.0, 1.0) : 0;
-      double away = distance(target, points[i - 1] + side * t);
-      if (!best || away < best->distance) best = Nearest{line, away, walked + size * t};
-      walked += size;
-    }
+    if (lines[line].size() < 3) continue;
+    NearestPlace place = nearest_place(lines[line], target);
+    if (best && !(place.distance < nearest)) continue;
+    best = {line, place.along};
+    nearest = place.distance;
   }
   return best;
-}
-
-/// `value` brought into one turn round the ring.
-double within(double value, double turn) {
-  double rest = std::fmod(value, turn);
-  return rest < 0 ? rest + std::abs(turn) : rest;
 }
 
 Point point_along(const Polyline& line, double along) {
@@ -80,18 +68,18 @@ Polyline points_between(const Polyline& ring, double turn, double start, double 
 
 std::optional<Polyline> outline_travel(std::span<const Polyline> rings, Point from, Point to,
                                        double most_length) {
-  std::optional<Nearest> start = nearest_on_paths(rings, from);
-  std::optional<Nearest> end = nearest_on_paths(rings, to);
+  std::optional<PlaceOnPaths> start = nearest_on_paths(rings, from);
+  std::optional<PlaceOnPaths> end = nearest_on_paths(rings, to);
   if (!start || !end || start->line != end->line) return std::nullopt;
   const Polyline& ring = rings[start->line];
   double turn = polyline_length(ring);
 
-  double ahead = within(end->along - start->along, turn);
+  double ahead = within_turn(end->along - start->along, turn);
   bool forward = turn - ahead >= ahead;
-  Polyline way{from, point_along(ring, within(start->along, turn))};
+  Polyline way{from, point_along(ring, within_turn(start->along, turn))};
   Polyline between = points_between(ring, turn, start->along, end->along, forward);
   way.insert(way.end(), between.begin(), between.end());
-  way.push_back(point_along(ring, within(end->along, turn)));
+  way.push_back(point_along(ring, within_turn(end->along, turn)));
   if (distance(from, way[1]) > farthest_off_outline || distance(way.back(), to) > farthest_off_outline) {
     return std::nullopt;
   }

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "base/numbers.h"
+#include "geom/polyline.h"
 #include "geom/segment_index.h"
 
 namespace purnel {
@@ -17,6 +18,11 @@ constexpr double least_step = 0.5;
 
 bool rises(SyncPair from, SyncPair to) {
   return to.along_a - from.along_a > least_step && to.along_b - from.along_b > least_step;
+}
+
+/// The point at arc length `s`, which goes round and round in a ring column.
+Point point_round(const RailTable& rail, bool closed, double s) {
+  return point_at_length(rail, closed ? within_turn(s, rail.total()) : s);
 }
 
 /// A rail that is asked for directions and hit by rays.
@@ -53,13 +59,7 @@ class RailProbe {
   }
 
  private:
-  Point at(double s) const {
-    if (closed_) {
-      s = std::fmod(s, length());
-      if (s < 0) s += length();
-    }
-    return point_at_length(table_, s);
-  }
+  Point at(double s) const { return point_round(table_, closed_, s); }
 
   RailTable table_;
   SegmentIndex segments_;
@@ -136,13 +136,7 @@ std::vector<SyncPair> longest_chain(const std::vector<SyncPair>& pairs) {
 }  // namespace
 
 double rail_turn_weight(bool closed, double k, const RailTable& table, double s) {
-  auto at = [&](double place) {
-    if (closed) {
-      place = std::fmod(place, table.total());
-      if (place < 0) place += table.total();
-    }
-    return point_at_length(table, place);
-  };
+  auto at = [&](double place) { return point_round(table, closed, place); };
   Point before = unit(at(s) - at(s - 8)), after = unit(at(s + 8) - at(s));
   return 1 / (k * std::abs(std::atan2(cross(before, after), dot(before, after))) + 1);
 }

@@ -8,7 +8,6 @@
 #include "base/numbers.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
-#include "geom/segment.h"
 #include "geom/segment_index.h"
 #include "stitch/satin/rungs.h"
 
@@ -104,31 +103,11 @@ void sort_along_a(std::vector<SyncPair>& syncs) {
                    [](SyncPair s, SyncPair r) { return total_less(s.along_a, r.along_a); });
 }
 
-double nearest_arc_length(const Polyline& line, Point point) {
-  double nearest = std::numeric_limits<double>::infinity(), result = 0, along = 0;
-  for (std::size_t i = 1; i < line.size(); ++i) {
-    double size = distance(line[i - 1], line[i]);
-    double t = nearest_fraction(point, line[i - 1], line[i]);
-    double apart = distance(point, line[i - 1] + t * (line[i] - line[i - 1]));
-    if (apart < nearest) {
-      nearest = apart;
-      result = along + t * size;
-    }
-    along += size;
-  }
-  return result;
-}
-
-double wrapped(double value, double size) {
-  double rest = std::fmod(value, size);
-  return rest < 0 ? rest + std::abs(size) : rest;
-}
-
 /// A ring whose last point repeats its first, started anew at arc length `s`.
 Polyline rotate_ring_to_length(const Polyline& ring, double s) {
   if (ring.size() < 3) return ring;
   RailTable table = rail_table(ring);
-  s = wrapped(s, std::fmax(table.total(), same_place));
+  s = within_turn(s, std::fmax(table.total(), same_place));
   Point start = point_at_length(table, s);
   auto after = std::upper_bound(table.lengths.begin(), table.lengths.end(), s) - table.lengths.begin();
   auto next = std::clamp<std::ptrdiff_t>(after, 1, std::ssize(ring) - 1);
@@ -158,7 +137,7 @@ void tie_ring(Column& column, std::span<const LinePath> paths, RailPair rails) {
     std::reverse(column.rail_b.begin(), column.rail_b.end());
   std::vector<SyncPair> syncs = drawn_syncs(column, paths, rails);
   if (syncs.empty()) {
-    double start = nearest_arc_length(column.rail_b, column.rail_a.front());
+    double start = nearest_place(column.rail_b, column.rail_a.front()).along;
     column.rail_b = rotate_ring_to_length(column.rail_b, start);
     return;
   }
@@ -168,8 +147,8 @@ void tie_ring(Column& column, std::span<const LinePath> paths, RailPair rails) {
   column.rail_a = rotate_ring_to_length(column.rail_a, start.along_a);
   column.rail_b = rotate_ring_to_length(column.rail_b, start.along_b);
   for (std::size_t i = 1; i < syncs.size(); ++i)
-    column.syncs.push_back({wrapped(syncs[i].along_a - start.along_a, length_a),
-                            wrapped(syncs[i].along_b - start.along_b, length_b)});
+    column.syncs.push_back({within_turn(syncs[i].along_a - start.along_a, length_a),
+                            within_turn(syncs[i].along_b - start.along_b, length_b)});
 }
 
 /// Turns rail b round when the other way its ends lie nearer to those of rail a.

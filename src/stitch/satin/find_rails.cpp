@@ -1,3 +1,5 @@
+#include "stitch/satin/find_rails.h"
+
 #include <algorithm>
 #include <numeric>
 #include <vector>
@@ -6,7 +8,6 @@
 #include "geom/polyline.h"
 #include "geom/ring.h"
 #include "geom/segment_index.h"
-#include "stitch/satin/drawn_rails.h"
 
 namespace purnel {
 

@@ -1,3 +1,5 @@
+#include "stitch/satin/interior_grid.h"
+
 #include <algorithm>
 #include <cmath>
 

@@ -22,18 +22,6 @@ Point next_of(const Ring& ring, std::size_t i) {
   return ring[i + 1 == ring.size() ? 0 : i + 1];
 }
 
-bool is_convex(const Ring& ring) {
-  double least = infinity, most = -infinity;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    Point corner = next_of(ring, i), after = ring[(i + 2) % ring.size()];
-    double turn = cross(corner - ring[i], after - corner);
-    least = std::fmin(least, turn);
-    most = std::fmax(most, turn);
-  }
-  double largest = std::fmax(std::abs(least), std::abs(most));
-  return largest > 0 && !(least < -1e-9 * largest && most > 1e-9 * largest);
-}
-
 /// The direction and the middle line (all points q with normal · q = `middle`) of a strip along an edge.
 struct Strip {
   Point direction;
@@ -132,6 +120,18 @@ double mean_width(const Column& column) {
 }
 
 }  // namespace
+
+bool is_convex(const Ring& ring) {
+  double least = infinity, most = -infinity;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    Point corner = next_of(ring, i), after = ring[(i + 2) % ring.size()];
+    double turn = cross(corner - ring[i], after - corner);
+    least = std::fmin(least, turn);
+    most = std::fmax(most, turn);
+  }
+  double largest = std::fmax(std::abs(least), std::abs(most));
+  return largest > 0 && !(least < -1e-9 * largest && most > 1e-9 * largest);
+}
 
 Ring subdivide_ring(const Ring& ring, double step) {
   if (ring.empty()) return {};

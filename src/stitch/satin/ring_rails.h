@@ -14,6 +14,9 @@ namespace purnel {
 /// far apart halve the outline and the column between them comes out narrowest.
 std::optional<Column> split_ring_into_rails(const Ring& ring, bool convex_first);
 
+/// Whether all corners turn to one side. Not for a ring without an area.
+bool is_convex(const Ring& ring);
+
 /// The ring with no edge longer than `step`, its closing one included.
 Ring subdivide_ring(const Ring& ring, double step);
 

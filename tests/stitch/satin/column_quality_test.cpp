@@ -4,6 +4,7 @@
 
 #include "geom/winding.h"
 #include "stitch/satin/column_measures.h"
+#include "stitch/satin/interior_grid.h"
 #include "stitch/satin/rung_counts.h"
 #include "stitch/satin/rungs.h"
 #include "stitch/satin/width_rules.h"
