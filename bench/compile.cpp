@@ -1,6 +1,5 @@
-// A drawing of 200 filled shapes and 100,000 stitches must compile in under 100 ms on 8 threads. Its
-// objects are stitched side by side, at least 4 times as fast there as on one thread; joining them is one
-// long chain of decisions.
+// A drawing of 200 filled shapes and 100,000 stitches must compile in under 100 ms on 8 threads, and at
+// least 4 times as fast there as on one.
 #include "design/compile.h"
 
 #include <benchmark/benchmark.h>

@@ -14,8 +14,7 @@ namespace {
 
 constexpr double hole_square = 10 * hole_square_mm;
 constexpr double thread_square = 10;
-constexpr double most_hole_squares = 16'000'000;
-constexpr double most_thread_squares = 250'000;
+constexpr double usual_squares = 16'000'000;
 
 /// Thread is laid into the squares in samples no longer than this.
 constexpr double thread_sample = 2.5;
@@ -43,8 +42,8 @@ class StitchWalk {
       : design_(design),
         plan_(plan),
         origin_(extent.min),
-        holes_(square_at(extent.min, hole_square), square_at(extent.max, hole_square), most_hole_squares),
-        thread_({0, 0}, last_thread_square(extent), most_thread_squares) {}
+        holes_(square_at(extent.min, hole_square), square_at(extent.max, hole_square), most_squares(design)),
+        thread_({0, 0}, last_thread_square(extent), most_squares(design)) {}
 
   void walk() {
     for (std::size_t block = 0; block < design_.blocks.size(); ++block) {
@@ -95,6 +94,13 @@ class StitchWalk {
     Square square;
     Needle needle;  // the one that made it crowded
   };
+
+  /// A list of single squares takes about as much memory as twenty in an array.
+  static double most_squares(const StitchedDesign& design) {
+    std::size_t needles = 0;
+    for (std::size_t count : design.object_stitch_counts) needles += count;
+    return std::max(usual_squares, 20 * static_cast<double>(needles));
+  }
 
   static Square last_thread_square(const Box& extent) {
     Point size = extent.max - extent.min;

@@ -7,6 +7,7 @@
 #include "base/parallel.h"
 #include "design/joining/join_objects.h"
 #include "design/objects/fault_note.h"
+#include "design/objects/fill_amount.h"
 #include "design/objects/object_job.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
@@ -28,6 +29,12 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cu
   return own.is_area() && !own.rings.empty() && cut && cut->is_area() && cut->rings.empty();
 }
 
+const ObjectOutline& outline_to_sew(const WorkItem& item, const DesignObject& object,
+                                    const std::vector<std::optional<ObjectOutline>>& cut) {
+  const std::optional<ObjectOutline>& left = cut[item.members.front()];
+  return left && !item.merged ? *left : object.outline;
+}
+
 /// Rows reach beyond the edge of a fill by their pull compensation, so thread is hidden there too.
 std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const ObjectStitches& stitches,
                                         const PlanSettings& settings) {
@@ -35,6 +42,22 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
   double pull = 10 * object.params.pull.value_or(settings.fabric.fill_pull);
   return std::make_unique<OwnArea>(*stitches.area,
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
+}
+
+/// Which items, in sewing order, the design still has room for.
+std::vector<bool> items_with_room(const std::vector<WorkItem>& items,
+                                  const std::vector<DesignObject>& objects,
+                                  const std::vector<std::optional<ObjectOutline>>& cut,
+                                  const PlanSettings& settings) {
+  std::vector<bool> has_room;
+  double stitches = 0;
+  for (const WorkItem& item : items) {
+    const DesignObject& object = item.object(objects);
+    double more = fill_amount(object, outline_to_sew(item, object, cut), settings);
+    has_room.push_back(stitches + more <= most_stitches_in_design);
+    if (has_room.back()) stitches += more;
+  }
+  return has_room;
 }
 
 std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, std::size_t objects) {
@@ -59,13 +82,13 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
   }
 
   std::vector<WorkItem> order = work_items(objects, design.order);
+  std::vector<bool> has_room = items_with_room(order, objects, cut, settings);
   std::vector<StitchedItem> items = parallel_map(order.size(), [&](std::size_t i) {
     StitchedItem stitched{.item = std::move(order[i]), .stitches = {}, .own_area = {}};
     const DesignObject& object = stitched.item.object(objects);
-    const std::optional<ObjectOutline>& left = cut[stitched.item.members.front()];
-    stitched.stitches =
-        stitch_object_job(object, left && !stitched.item.merged ? *left : object.outline, settings);
     try {
+      const ObjectOutline& outline = outline_to_sew(stitched.item, object, cut);
+      stitched.stitches = stitch_object_job(object, outline, settings, has_room[i]);
       stitched.own_area = own_area(object, stitched.stitches, settings);
     } catch (...) {
       stitched.stitches = {};

@@ -54,6 +54,16 @@ TEST(Compile, AnObjectThatCannotBeSewnIsLeftOutWithANote) {
             "another stitch type, Object › Path › Clean Up, or Simplify.");
 }
 
+TEST(Compile, ADesignThatNoMachineCouldSewLeavesOutWhatIsTooMuch) {
+  DesignObject huge = area(StitchKind::Fill, {rectangle(-99999, -99999, 199998, 199998)}, blue);
+  StitchedDesign design = compile_design("", {huge, area(StitchKind::Fill, {rectangle(0, 0, 50, 50)})}, {});
+  EXPECT_EQ(design.object_stitch_counts.at(0), 0U);
+  EXPECT_GT(design.object_stitch_counts.at(1), 0U);
+  ASSERT_EQ(design.notes.size(), 1U);
+  EXPECT_NE(design.notes[0].text.find("(the design would have more than 30 million stitches)"),
+            std::string::npos);
+}
+
 TEST(Compile, SkippedAndHiddenObjectsKeepTheirPlaceButAreNotSewn) {
   DesignObject hidden = lines(StitchKind::Manual, {right}, blue);
   hidden.params.hide = true;

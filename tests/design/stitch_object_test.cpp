@@ -96,15 +96,9 @@ TEST(StitchObject, LinesOfAFillAreSewnInOneGo) {
   EXPECT_EQ(sew(cross).groups.at(0).size(), 1U);
 }
 
-TEST(StitchObject, WhatCannotBeSewnSaysWhy) {
+TEST(StitchObject, AKindThatIsntThereYetSaysSo) {
   EXPECT_EQ(sew(area(StitchKind::Ripple, {rectangle(0, 0, 50, 50)})).notes,
             (std::vector<std::string>{"Ripple fill can't be sewn yet, so this is filled instead."}));
-
-  DesignObject huge = area(StitchKind::Fill, {rectangle(-99999, -99999, 199998, 199998)});
-  ObjectStitches nothing = sew(huge);
-  EXPECT_TRUE(nothing.groups.empty());
-  ASSERT_EQ(nothing.notes.size(), 1U);
-  EXPECT_TRUE(nothing.notes[0].find("(it would take more than 10 million stitches)") != std::string::npos);
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/error.h"
 #include "design/objects/guide_line.h"
 #include "design/objects/pattern_settings.h"
 #include "design/objects/stitch_lengths.h"
@@ -20,26 +19,6 @@ constexpr double edge_walk_length = 20;
 constexpr double underlay_length = 30;
 constexpr double smallest_edge_walk = 100;  // 1 mm²: less has no room for a walk
 constexpr std::uint32_t top_stagger = 4;
-
-/// A hundred times what fits into the largest hoop. More would only eat the memory.
-constexpr double most_stitches = 1e7;
-
-void check_amount(std::span<const Ring> rings, const FillSettings& settings) {
-  auto area = [](const Box& box) {
-    Point size = box.max - box.min;
-    return size.x > 0 ? size.x * size.y : 0;
-  };
-  // Rings may lie in each other or far apart: no more than the smaller of two guesses is filled.
-  Box whole = box_around(std::span<const Point>{});
-  double apart = 0;
-  for (const Ring& ring : rings) {
-    Box box = box_around(ring);
-    whole = box_around(whole, box);
-    apart += area(box);
-  }
-  double stitches = std::min(apart, area(whole)) / (settings.spacing * settings.len);
-  if (!(stitches <= most_stitches)) throw Error("it would take more than 10 million stitches");
-}
 
 double fade_of(const Params& params) {
   if (params.kind.value_or(StitchKind::Fill) != StitchKind::Fill) return 0;
@@ -88,7 +67,6 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
   top.fade = fade_of(params);
   top.stagger = top_stagger;
   top.reverse = settings.cap_order;
-  check_amount(rings, top);
 
   std::vector<PieceGroup> groups;
   FillUnderlayFlags underlay = underlay_of(params, fabric);

@@ -37,9 +37,10 @@ void check_reach(const DesignObject& object, const ObjectOutline& outline) {
 }  // namespace
 
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
-                                 const PlanSettings& settings) {
+                                 const PlanSettings& settings, bool has_room) {
   try {
     check_reach(object, outline);
+    if (!has_room) throw Error("the design would have more than 30 million stitches");
     ObjectStitches stitches = stitch_object(object, outline, settings);
     for (PieceGroup& group : stitches.groups) {
       std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });

@@ -8,9 +8,13 @@ namespace purnel {
 
 /// The stitches of one object, sewn in `outline` (its own, or what later objects leave of it).
 ///
-/// Never throws what the object can cause: an object that can't be sewn gives no stitches and a note.
-/// Objects are stitched side by side, so nothing in here may depend on another one.
+/// Never throws what the object can cause: an object that can't be sewn, or that the design has no room
+/// for, gives no stitches and a note. Objects are stitched side by side, so nothing in here may depend on
+/// another one.
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
-                                 const PlanSettings& settings);
+                                 const PlanSettings& settings, bool has_room = true);
+
+/// Ten times what fits into the largest hoop. More would only eat the memory.
+inline constexpr double most_stitches_in_design = 3e7;
 
 }  // namespace purnel
