@@ -1,7 +1,6 @@
 #include "design/travel/find_route.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 #include <vector>
@@ -18,33 +17,29 @@ using Cell = RouteGrid::Cell;
 
 constexpr double diagonal = 1.4142135623730951;
 
-/// What a search remembers of the cells that it reached. The arrays live on from search to search: a cell
+/// What a search remembers of the cells that it reached. The list lives on from search to search: a cell
 /// counts only when its stamp is the current one, so nothing has to be cleared.
 class ReachedCells {
  public:
+  struct Reached {
+    std::uint32_t stamp = 0;
+    Cell parent = 0;
+    double cost = 0;
+  };
+
   void start(std::size_t cells) {
-    if (stamps_.size() < cells || stamp_ == std::numeric_limits<std::uint32_t>::max()) {
-      stamps_.assign(std::max(cells, stamps_.size()), 0);
-      costs_.resize(stamps_.size());
-      parents_.resize(stamps_.size());
+    if (reached_.size() < cells || stamp_ == std::numeric_limits<std::uint32_t>::max()) {
+      reached_.assign(std::max(cells, reached_.size()), {});
       stamp_ = 0;
     }
     ++stamp_;
   }
-  void reach(Cell cell, double cost, Cell parent) {
-    stamps_[cell] = stamp_;
-    costs_[cell] = cost;
-    parents_[cell] = parent;
-  }
-  bool is_reached(Cell cell) const { return stamps_[cell] == stamp_; }
-  double cost(Cell cell) const { return costs_[cell]; }
-  Cell parent(Cell cell) const { return parents_[cell]; }
+  void reach(Cell cell, double cost, Cell parent) { reached_[cell] = {stamp_, parent, cost}; }
+  const Reached* find(Cell cell) const { return reached_[cell].stamp == stamp_ ? &reached_[cell] : nullptr; }
 
  private:
   std::uint32_t stamp_ = 0;
-  std::vector<std::uint32_t> stamps_;
-  std::vector<double> costs_;
-  std::vector<Cell> parents_;
+  std::vector<Reached> reached_;
 };
 
 struct OpenCell {
@@ -63,7 +58,11 @@ bool is_taken_later(const OpenCell& a, const OpenCell& b) {
 class RouteSearch {
  public:
   RouteSearch(const RouteGrid& grid, double most_length)
-      : grid_(grid), most_length_(most_length), columns_(grid.columns()) {}
+      : grid_(grid),
+        most_length_(most_length),
+        columns_(grid.columns()),
+        reached_(kept_reached()),
+        open_(kept_open()) {}
 
   std::optional<Polyline> run(Point from, Point to, double slack) {
     std::optional<Cell> goal = grid_.free_cell(to, 0);
@@ -79,17 +78,18 @@ class RouteSearch {
   double entry_cost(Cell cell, double step) const { return step * grid_.cell_size() * weight(cell); }
 
   bool reach_goal(Cell start, Cell goal);
-  void try_step(const OpenCell& from, Cell to, double step, Point target);
+  void push_open(Cell cell, double rest, double cost);
   std::vector<Cell> cell_path(Cell start, Cell goal) const;
   std::vector<Cell> without_corners(const std::vector<Cell>& path) const;
   bool is_shortcut(Cell from, Cell to, double allowed_cost) const;
   std::optional<Polyline> as_stitches(Point from, Point to, const std::vector<Cell>& cells) const;
 
-  static ReachedCells& reached() {
+  // Memory that every search of a thread uses again.
+  static ReachedCells& kept_reached() {
     thread_local ReachedCells cells;
     return cells;
   }
-  static std::vector<OpenCell>& open() {
+  static std::vector<OpenCell>& kept_open() {
     thread_local std::vector<OpenCell> cells;
     return cells;
   }
@@ -97,66 +97,64 @@ class RouteSearch {
   const RouteGrid& grid_;
   double most_length_;
   std::uint32_t columns_;
+  ReachedCells& reached_;
+  std::vector<OpenCell>& open_;
 };
 
-void push_open(std::vector<OpenCell>& open, double rest, double cost, Cell cell) {
+void RouteSearch::push_open(Cell cell, double rest, double cost) {
   // Counting what is left twice makes the search run for the goal.
-  open.push_back({to_count<std::uint64_t>((2 * rest + cost) * 16), cell, cost});
-  std::push_heap(open.begin(), open.end(), is_taken_later);
+  open_.push_back({to_count<std::uint64_t>((2 * rest + cost) * 16), cell, cost});
+  std::push_heap(open_.begin(), open_.end(), is_taken_later);
 }
 
 bool RouteSearch::reach_goal(Cell start, Cell goal) {
-  ReachedCells& cells = reached();
-  cells.start(grid_.size());
-  cells.reach(start, 0, start);
-  open().clear();
+  reached_.start(grid_.size());
+  reached_.reach(start, 0, start);
+  open_.clear();
   Point target = grid_.center(goal);
-  push_open(open(), distance(grid_.center(start), target), 0, start);
+  push_open(start, distance(grid_.center(start), target), 0);
 
-  while (!open().empty()) {
-    std::pop_heap(open().begin(), open().end(), is_taken_later);
-    OpenCell next = open().back();
-    open().pop_back();
-    if (next.cost > cells.cost(next.cell) + 1e-6) continue;
-    if (next.cell == goal) return true;
+  while (!open_.empty()) {
+    std::pop_heap(open_.begin(), open_.end(), is_taken_later);
+    OpenCell here = open_.back();
+    open_.pop_back();
+    if (here.cost > reached_.find(here.cell)->cost + 1e-6) continue;
+    if (here.cell == goal) return true;
 
-    std::uint32_t column = next.cell % columns_;
-    bool up = next.cell >= columns_;
-    bool down = next.cell / columns_ + 1 < grid_.rows();
-    bool left = column > 0;
-    bool right = column + 1 < columns_;
-    auto inside = [this](Cell cell) { return grid_.clearance(cell) != 0; };
-    up = up && inside(next.cell - columns_);
-    down = down && inside(next.cell + columns_);
-    left = left && inside(next.cell - 1);
-    right = right && inside(next.cell + 1);
-    if (up) try_step(next, next.cell - columns_, 1, target);
-    if (down) try_step(next, next.cell + columns_, 1, target);
-    if (left) try_step(next, next.cell - 1, 1, target);
-    if (right) try_step(next, next.cell + 1, 1, target);
+    std::uint32_t row = here.cell / columns_;
+    std::uint32_t column = here.cell % columns_;
+    auto try_step = [&](std::int32_t down, std::int32_t right, double step) {
+      Cell to = here.cell + static_cast<Cell>(down) * columns_ + static_cast<Cell>(right);
+      if (grid_.clearance(to) == 0) return;
+      double cost = here.cost + entry_cost(to, step);
+      const ReachedCells::Reached* known = reached_.find(to);
+      if (known && cost >= known->cost) return;
+      Point center = grid_.center(column + static_cast<Cell>(right), row + static_cast<Cell>(down));
+      double rest = distance(center, target);
+      if (cost + rest > 4 * most_length_) return;
+      reached_.reach(to, cost, here.cell);
+      push_open(to, rest, cost);
+    };
+    bool up = row > 0 && grid_.clearance(here.cell - columns_) != 0;
+    bool down = row + 1 < grid_.rows() && grid_.clearance(here.cell + columns_) != 0;
+    bool left = column > 0 && grid_.clearance(here.cell - 1) != 0;
+    bool right = column + 1 < columns_ && grid_.clearance(here.cell + 1) != 0;
+    if (up) try_step(-1, 0, 1);
+    if (down) try_step(1, 0, 1);
+    if (left) try_step(0, -1, 1);
+    if (right) try_step(0, 1, 1);
     // Never between two outside cells, nor round the corner of one.
-    if (up && left) try_step(next, next.cell - columns_ - 1, diagonal, target);
-    if (up && right) try_step(next, next.cell - columns_ + 1, diagonal, target);
-    if (down && left) try_step(next, next.cell + columns_ - 1, diagonal, target);
-    if (down && right) try_step(next, next.cell + columns_ + 1, diagonal, target);
+    if (up && left) try_step(-1, -1, diagonal);
+    if (up && right) try_step(-1, 1, diagonal);
+    if (down && left) try_step(1, -1, diagonal);
+    if (down && right) try_step(1, 1, diagonal);
   }
   return false;
 }
 
-void RouteSearch::try_step(const OpenCell& from, Cell to, double step, Point target) {
-  if (grid_.clearance(to) == 0) return;
-  ReachedCells& cells = reached();
-  double cost = from.cost + entry_cost(to, step);
-  if (cells.is_reached(to) && cost >= cells.cost(to)) return;
-  double rest = distance(grid_.center(to), target);
-  if (cost + rest > 4 * most_length_) return;
-  cells.reach(to, cost, from.cell);
-  push_open(open(), rest, cost, to);
-}
-
 std::vector<Cell> RouteSearch::cell_path(Cell start, Cell goal) const {
   std::vector<Cell> path{goal};
-  while (path.back() != start) path.push_back(reached().parent(path.back()));
+  while (path.back() != start) path.push_back(reached_.find(path.back())->parent);
   std::reverse(path.begin(), path.end());
   return path;
 }
@@ -178,22 +176,19 @@ std::vector<Cell> RouteSearch::without_corners(const std::vector<Cell>& path) co
   return kept;
 }
 
-/// Whether the straight line stays inside and costs no more than the way that was found. Looked at every
-/// half cell.
+/// Whether the straight line stays inside and costs no more than the way that was found.
 bool RouteSearch::is_shortcut(Cell from, Cell to, double allowed_cost) const {
-  // In cells, not in 0.1 mm: the line between two centres never leaves the grid.
-  Point a{from % columns_ + 0.5, from / columns_ + 0.5};
-  Point b{to % columns_ + 0.5, to / columns_ + 0.5};
+  Point a = grid_.center(from);
+  Point b = grid_.center(to);
   double size = distance(a, b);
-  double steps = std::fmax(std::ceil(2 * size), 1);
+  double steps = std::fmax(std::ceil(size / (0.5 * grid_.cell_size())), 1);
   double cost = 0;
   for (double step = 1; step <= steps; ++step) {
-    Point sample = a + (b - a) * ((step - 0.5) / steps);
-    Cell cell = static_cast<Cell>(sample.y) * columns_ + static_cast<Cell>(sample.x);
-    if (grid_.clearance(cell) == 0) return false;
-    cost += weight(cell);
+    std::optional<Cell> cell = grid_.cell_at(a + (b - a) * ((step - 0.5) / steps));
+    if (!cell || grid_.clearance(*cell) == 0) return false;
+    cost += size / steps * weight(*cell);
   }
-  return cost * size * grid_.cell_size() / steps <= allowed_cost + 1e-6;
+  return cost <= allowed_cost + 1e-6;
 }
 
 std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std::vector<Cell>& cells) const {

@@ -208,16 +208,9 @@ void RouteGrid::number_components() {
 std::uint32_t RouteGrid::component(Cell cell) const {
   std::size_t row = cell / columns_;
   std::uint32_t column = cell % columns_;
-  std::size_t stretch = row_stretches_[row];
-  while (stretches_[stretch].last < column) ++stretch;
-  return stretches_[stretch].component;
-}
-
-std::optional<RouteGrid::Cell> RouteGrid::cell_at(Point point) const {
-  double column = (point.x - origin_.x) / cell_size_;
-  double row = (point.y - origin_.y) / cell_size_;
-  if (!(column >= 0 && row >= 0 && column < columns_ && row < rows_)) return std::nullopt;
-  return static_cast<Cell>(row) * columns_ + static_cast<Cell>(column);
+  auto begin = stretches_.begin() + row_stretches_[row];
+  auto end = stretches_.begin() + row_stretches_[row + 1];
+  return std::partition_point(begin, end, [column](const Stretch& s) { return s.last < column; })->component;
 }
 
 bool RouteGrid::is_inside(Point point) const {
@@ -268,24 +261,39 @@ std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uin
   std::int64_t window = to_count<std::int32_t>(std::ceil(reach / cell_size_));
   std::optional<Join> best;
   double best_distance = 0;
-  for (std::size_t cell = 0; cell < size(); ++cell) {
-    if (clearance_[cell] != 1 || component(static_cast<Cell>(cell)) != from) continue;
-    std::int64_t row = static_cast<std::int64_t>(cell / columns_);
-    std::int64_t column = static_cast<std::int64_t>(cell % columns_);
-    std::int64_t last_row = std::min<std::int64_t>(row + window, std::int64_t{rows_} - 1);
-    std::int64_t last_column = std::min<std::int64_t>(column + window, std::int64_t{columns_} - 1);
-    for (std::int64_t r = std::max<std::int64_t>(row - window, 0); r <= last_row; ++r) {
-      for (std::int64_t c = std::max<std::int64_t>(column - window, 0); c <= last_column; ++c) {
-        Cell other = static_cast<Cell>(r * columns_ + c);
-        if (clearance_[other] == 0 || component(other) != to) continue;
-        double gap = distance(center(static_cast<Cell>(cell)), center(other));
-        if (gap > reach || (best && !(gap < best_distance))) continue;
-        best = Join{static_cast<Cell>(cell), other};
-        best_distance = gap;
+  auto try_pair = [&](std::uint32_t row, std::uint32_t column, std::uint32_t other_row, std::uint32_t other) {
+    double gap = distance(center(column, row), center(other, other_row));
+    if (gap > reach || (best && !(gap < best_distance))) return;
+    best = Join{row * columns_ + column, other_row * columns_ + other};
+    best_distance = gap;
+  };
+  for (std::uint32_t row = 0; row < rows_; ++row) {
+    auto first_row = static_cast<std::uint32_t>(std::max<std::int64_t>(row - window, 0));
+    auto last_row = static_cast<std::uint32_t>(std::min<std::int64_t>(row + window, rows_ - 1));
+    std::span<const Stretch> near(stretches_.begin() + row_stretches_[first_row],
+                                  stretches_.begin() + row_stretches_[last_row + 1]);
+    if (std::none_of(near.begin(), near.end(), [to](const Stretch& s) { return s.component == to; }))
+      continue;
+    for (const Stretch& stretch : stretches_of(row)) {
+      if (stretch.component != from) continue;
+      for (std::uint32_t column = stretch.first; column <= stretch.last; ++column) {
+        if (clearance_[std::size_t{row} * columns_ + column] != 1) continue;
+        // Of a stretch of the other part only the cell nearest to this column can be the nearest.
+        for (std::uint32_t other_row = first_row; other_row <= last_row; ++other_row) {
+          for (const Stretch& other : stretches_of(other_row)) {
+            if (other.component == to) {
+              try_pair(row, column, other_row, std::clamp(column, other.first, other.last));
+            }
+          }
+        }
       }
     }
   }
   return best;
+}
+
+std::span<const RouteGrid::Stretch> RouteGrid::stretches_of(std::uint32_t row) const {
+  return {stretches_.begin() + row_stretches_[row], stretches_.begin() + row_stretches_[row + 1]};
 }
 
 }  // namespace purnel

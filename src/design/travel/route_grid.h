@@ -43,13 +43,18 @@ class RouteGrid {
   /// Of an inside cell. Parts count from 1; cells that only touch at a corner aren't connected.
   std::uint32_t component(Cell cell) const;
 
-  Point center(Cell cell) const {
-    return {origin_.x + (cell % columns_ + 0.5) * cell_size_,
-            origin_.y + (cell / columns_ + 0.5) * cell_size_};
+  Point center(Cell cell) const { return center(cell % columns_, cell / columns_); }
+  Point center(std::uint32_t column, std::uint32_t row) const {
+    return {origin_.x + (column + 0.5) * cell_size_, origin_.y + (row + 0.5) * cell_size_};
   }
 
   /// The cell that holds a point; none beyond the grid.
-  std::optional<Cell> cell_at(Point point) const;
+  std::optional<Cell> cell_at(Point point) const {
+    double column = (point.x - origin_.x) / cell_size_;
+    double row = (point.y - origin_.y) / cell_size_;
+    if (!(column >= 0 && row >= 0 && column < columns_ && row < rows_)) return std::nullopt;
+    return static_cast<Cell>(row) * columns_ + static_cast<Cell>(column);
+  }
   bool is_inside(Point point) const;
 
   /// The inside cell whose centre lies nearest to a point: at most 3 cells away, or `radius` and one
@@ -79,6 +84,7 @@ class RouteGrid {
     std::uint32_t last;
     std::uint32_t component;
   };
+  std::span<const Stretch> stretches_of(std::uint32_t row) const;
 
   struct KnownJoin {
     std::uint32_t from;
