@@ -5,8 +5,7 @@
 #include <numeric>
 
 #include "base/numbers.h"
-#include "geom/ring.h"
-#include "geom/winding.h"
+#include "geom/nesting.h"
 
 namespace purnel {
 
@@ -84,15 +83,9 @@ std::vector<char> find_crossings(const Shape& rings, RingSets& sets) {
 }
 
 void unite_nested(const Shape& rings, RingSets& sets) {
-  std::vector<Box> boxes;
-  for (const Ring& ring : rings) boxes.push_back(box_around(ring));
-  for (std::size_t inner = 0; inner < rings.size(); ++inner) {
-    if (rings[inner].size() < 3) continue;
-    Point first = rings[inner].front();
-    for (std::size_t outer = 0; outer < rings.size(); ++outer)
-      if (outer != inner && holds(boxes[outer], first) && winding_number(rings[outer], first) != 0)
-        sets.unite(inner, outer);
-  }
+  std::vector<std::vector<std::size_t>> around = rings_around(rings);
+  for (std::size_t i = 0; i < rings.size(); ++i)
+    for (std::size_t outer : around[i]) sets.unite(i, outer);
 }
 
 }  // namespace

@@ -2,31 +2,24 @@
 
 #include <cstddef>
 
-#include "geom/ring.h"
-#include "geom/winding.h"
+#include "geom/nesting.h"
 
 namespace purnel {
 
 std::vector<Shape> group_rings_into_shapes(const Shape& rings) {
-  std::vector<Box> boxes;
-  for (const Ring& ring : rings) boxes.push_back(box_around(ring));
-  auto lies_in = [&](std::size_t inner, std::size_t outer) {
-    Point first = rings[inner].front();
-    return inner != outer && holds(boxes[outer], first) && winding_number(rings[outer], first) != 0;
-  };
-
-  std::vector<std::size_t> depth(rings.size());
-  for (std::size_t i = 0; i < rings.size(); ++i) {
-    if (rings[i].size() < 3) continue;
-    for (std::size_t k = 0; k < rings.size(); ++k) depth[i] += lies_in(i, k);
-  }
-
+  std::vector<std::vector<std::size_t>> around = rings_around(rings);
+  auto is_outline = [&](std::size_t i) { return rings[i].size() >= 3 && around[i].size() % 2 == 0; };
   std::vector<Shape> shapes;
+  std::vector<std::size_t> shape_of(rings.size());
   for (std::size_t i = 0; i < rings.size(); ++i) {
-    if (rings[i].size() < 3 || depth[i] % 2 != 0) continue;
-    Shape& shape = shapes.emplace_back(Shape{rings[i]});
-    for (std::size_t k = 0; k < rings.size(); ++k)
-      if (depth[k] == depth[i] + 1 && lies_in(k, i)) shape.push_back(rings[k]);
+    if (!is_outline(i)) continue;
+    shape_of[i] = shapes.size();
+    shapes.push_back({rings[i]});
+  }
+  for (std::size_t i = 0; i < rings.size(); ++i) {
+    for (std::size_t outer : around[i])
+      if (is_outline(outer) && around[i].size() == around[outer].size() + 1)
+        shapes[shape_of[outer]].push_back(rings[i]);
   }
   return shapes;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "stitch/satin/column_quality.h"
@@ -83,6 +84,14 @@ TEST(RingGroups, IslandsInHolesAreShapesOfTheirOwn) {
   EXPECT_EQ(group_rings_into_shapes({a, b, c, d}), (std::vector<Shape>{{a, b}, {c, d}}));
   EXPECT_EQ(group_rings_into_shapes({apart, d, {{1, 1}, {2, 2}}, a}), (std::vector<Shape>{{apart}, {a, d}}));
   EXPECT_TRUE(group_rings_into_shapes({}).empty());
+}
+
+TEST(RingGroups, ATracedPictureIsDoneInAMoment) {
+  Shape rings;
+  for (int i = 0; i < 20'000; ++i) rings.push_back(rectangle(i % 141 * 20, i / 141 * 20, 12, 12));
+  auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(group_rings_into_shapes(rings).size(), rings.size());
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST(RefineColumns, RungsOfABarEndUpSquare) {
