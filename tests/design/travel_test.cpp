@@ -130,7 +130,7 @@ TEST(SewnSegments, CellsChangeNoCount) {
 TEST(OutlineTravel, TakesTheShorterWayRound) {
   Polyline square = rectangle(0, 0, 100, 100);
   square.push_back(square.front());
-  std::vector<Polyline> rings{square};
+  TravelOutline rings({square});
   std::optional<Polyline> way = outline_travel(rings, {10, 1}, {1, 10}, 500);
   ASSERT_TRUE(way);
   EXPECT_LT(polyline_length(*way), 25);

@@ -108,8 +108,8 @@ std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Po
       std::span<const std::size_t> later = plan_.order.subspan(position + 1);
       return std::any_of(later.begin(), later.end(), [&](std::size_t other) {
         if (!plan_.outlines.hides_thread(other)) return false;
-        const WindingIndex* index = plan_.outlines.index(other);
-        return index && index->contains(point);
+        const KeyedShape* covered = plan_.outlines.outline(other);
+        return covered && covered->index().contains(point);
       });
     };
     double more = travel_visibility(ground, drawn, is_hidden) - travel_visibility(ground, cut, is_hidden);

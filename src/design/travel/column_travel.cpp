@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "design/travel/near_shape.h"
+#include "design/travel/shape_index.h"
 
 namespace purnel {
 
@@ -20,10 +20,6 @@ std::optional<std::size_t> part_of_column(const ObjectAnalysis& analysis, std::s
     --ordinal;
   }
   return std::nullopt;
-}
-
-bool is_near_part(Point point, const Shape& rings) {
-  return is_near_shape({rings, FillRule::EvenOdd}, point, beside_column);
 }
 
 }  // namespace
@@ -47,14 +43,14 @@ std::optional<Polyline> straight_travel_split(TravelContext& context, Point from
   double gap = distance(from, to);
   if (!(gap <= longest_line)) return std::nullopt;
 
-  const Shape& column = context.analysis()->parts.at(part).outline;
+  ShapeIndex column({context.analysis()->parts.at(part).outline, FillRule::EvenOdd});
   double steps = std::fmax(std::ceil(gap * 0.5), 1);
   auto sample = [&](double step) { return from + (to - from) * (step / steps); };
   double landing = 0;
-  while (landing <= steps && !is_near_part(sample(landing), column)) ++landing;
+  while (landing <= steps && !column.is_near(sample(landing), beside_column)) ++landing;
   if (landing > steps || landing * gap / steps > context.settings().hop) return std::nullopt;
   for (double step = landing; step <= steps; ++step) {
-    if (!is_near_part(sample(step), column)) return std::nullopt;
+    if (!column.is_near(sample(step), beside_column)) return std::nullopt;
   }
   if (context.sewn().count_crossings(from, sample(landing)) > most_crossings) return std::nullopt;
 

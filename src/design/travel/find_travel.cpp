@@ -108,8 +108,9 @@ std::span<const ColouredArea> TravelContext::ground() {
       std::size_t object = plan_.order[place];
       const DesignObject& sewn = plan_.outlines.objects()[object];
       if (sewn.params.kind == StitchKind::Skip) continue;
-      if (const WindingIndex* index = plan_.outlines.index(object))
-        ground_->push_back({index, sewn.thread_rgb});
+      if (const KeyedShape* covered = plan_.outlines.outline(object)) {
+        ground_->push_back({&covered->index().inside(), sewn.thread_rgb});
+      }
     }
   }
   return *ground_;
@@ -253,11 +254,8 @@ std::optional<Polyline> TravelContext::blend_route(Point from, Point to, bool al
   auto known = blend_routes_.find(key);
   if (known != blend_routes_.end()) return known->second;
 
-  if (allow_own && own_ && !own_shape_index_) {
-    own_shape_index_.emplace(own_->shape().shape.rings, own_->shape().shape.rule);
-  }
   TravelGround under{.sewn = ground(),
-                     .own_area = allow_own && own_shape_index_ ? &*own_shape_index_ : nullptr,
+                     .own_area = allow_own && own_ ? &own_->shape().index().inside() : nullptr,
                      .cloth = settings().background,
                      .thread = object_.thread_rgb};
   double connect = settings().connect;

@@ -123,7 +123,6 @@ class TravelContext {
   std::vector<std::size_t> sewn_parts_;  // ascending
 
   std::vector<KeyedShape> bands_;  // of the satin parts that are still to be sewn
-  std::optional<WindingIndex> own_shape_index_;
   std::optional<std::shared_ptr<RouteGrid>> later_grid_;
   std::optional<HidingParts> hiding_;
   std::optional<HidingParts> surely_hiding_;

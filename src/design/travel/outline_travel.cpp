@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "base/numbers.h"
 #include "design/travel/segments.h"
@@ -15,74 +16,89 @@ namespace {
 constexpr double farthest_off_outline = 15;
 constexpr std::size_t most_points = 50'000;
 
-/// A place on one of some closed lines.
-struct PlaceOnPaths {
-  std::size_t line = 0;
-  double along = 0;  // from the line's start
-};
+}  // namespace
 
-std::optional<PlaceOnPaths> nearest_on_paths(std::span<const Polyline> lines, Point target) {
-  std::optional<PlaceOnPaths> best;
-  double nearest = 0;
-  for (std::size_t line = 0; line < lines.size(); ++line) {
-    if (lines[line].size() < 3) continue;
-    NearestPlace place = nearest_place(lines[line], target);
-    if (best && !(place.distance < nearest)) continue;
-    best = {line, place.along};
-    nearest = place.distance;
+TravelOutline::TravelOutline(std::vector<Polyline> rings) : rings_(std::move(rings)), edges_(rings_, false) {
+  for (const Polyline& ring : rings_) {
+    std::vector<double>& along = along_.emplace_back(1, 0.0);
+    for (std::size_t i = 1; i < ring.size(); ++i)
+      along.push_back(along.back() + distance(ring[i - 1], ring[i]));
   }
+}
+
+std::optional<TravelOutline::Place> TravelOutline::nearest(Point point) const {
+  std::optional<Place> best;
+  double nearest = farthest_off_outline;
+  EdgeGrid::Edge first{};
+  edges_.any_near(point, farthest_off_outline, [&](EdgeGrid::Edge edge) {
+    const Polyline& ring = rings_[edge.line];
+    if (ring.size() < 3) return false;
+    Point side = ring[edge.edge + 1] - ring[edge.edge];
+    double size = dot(side, side);
+    double t = size > 0 ? std::clamp(dot(point - ring[edge.edge], side) / size, 0.0, 1.0) : 0;
+    double away = distance(point, ring[edge.edge] + side * t);
+    // Of equally near places the first one counts, in whatever order they come up.
+    bool is_first = std::tie(edge.line, edge.edge) < std::tie(first.line, first.edge);
+    if (away < nearest || (away == nearest && (!best || is_first))) {
+      best = {edge.line, along_[edge.line][edge.edge] + std::sqrt(size) * t};
+      nearest = away;
+      first = edge;
+    }
+    return false;
+  });
   return best;
 }
 
-Point point_along(const Polyline& line, double along) {
-  for (std::size_t i = 1; i < line.size(); ++i) {
-    double size = distance(line[i - 1], line[i]);
-    if (size >= along) return size > 0 ? line[i - 1] + (line[i] - line[i - 1]) * (along / size) : line[i - 1];
-    along -= size;
-  }
-  return line.back();
+Point TravelOutline::at(const Place& place) const {
+  const Polyline& ring = rings_[place.ring];
+  const std::vector<double>& along = along_[place.ring];
+  auto next = std::lower_bound(along.begin() + 1, along.end(), place.along);
+  if (next == along.end()) return ring.back();
+  auto i = static_cast<std::size_t>(next - along.begin());
+  double size = along[i] - along[i - 1];
+  return size > 0 ? ring[i - 1] + (ring[i] - ring[i - 1]) * ((place.along - along[i - 1]) / size)
+                  : ring[i - 1];
 }
 
-/// The ring's own points between two places on it, in the order in which the way passes them.
-Polyline points_between(const Polyline& ring, double turn, double start, double end, bool forward) {
-  std::vector<std::pair<double, Point>> passed;
-  double at = 0;
-  for (std::size_t i = 1; i < ring.size(); ++i) {
-    at += distance(ring[i - 1], ring[i]);
-    double low = forward ? start : end;
-    double high = forward ? end : start;
-    bool between = high >= low ? low < at && at < high : at > low || at < high;
-    if (!between) continue;
-    double walked =
-        forward ? (at > start ? at : at + turn) - start : (start > at ? start : start + turn) - at;
-    passed.emplace_back(walked, ring[i]);
-  }
-  std::stable_sort(passed.begin(), passed.end(),
-                   [](const auto& a, const auto& b) { return total_less(a.first, b.first); });
+Polyline TravelOutline::between(const Place& start, const Place& end, bool forward) const {
+  const Polyline& ring = rings_[start.ring];
+  const std::vector<double>& along = along_[start.ring];
+  double low = forward ? start.along : end.along;
+  double high = forward ? end.along : start.along;
+  // Point 0 is the last one again.
+  auto after = [&](double place) {
+    return static_cast<std::size_t>(std::upper_bound(along.begin() + 1, along.end(), place) - along.begin());
+  };
+  auto before = [&](double place) {
+    return static_cast<std::size_t>(std::lower_bound(along.begin() + 1, along.end(), place) - along.begin());
+  };
   Polyline points;
-  for (const auto& [walked, point] : passed) points.push_back(point);
+  auto add = [&](std::size_t from, std::size_t to) {
+    for (std::size_t i = from; i < to; ++i) points.push_back(ring[i]);
+  };
+  if (high >= low) {
+    add(after(low), before(high));
+  } else {
+    add(after(low), ring.size());
+    add(1, before(high));
+  }
+  if (!forward) std::reverse(points.begin(), points.end());
   return points;
 }
 
-}  // namespace
-
-std::optional<Polyline> outline_travel(std::span<const Polyline> rings, Point from, Point to,
+std::optional<Polyline> outline_travel(const TravelOutline& outline, Point from, Point to,
                                        double most_length) {
-  std::optional<PlaceOnPaths> start = nearest_on_paths(rings, from);
-  std::optional<PlaceOnPaths> end = nearest_on_paths(rings, to);
-  if (!start || !end || start->line != end->line) return std::nullopt;
-  const Polyline& ring = rings[start->line];
-  double turn = polyline_length(ring);
+  std::optional<TravelOutline::Place> start = outline.nearest(from);
+  std::optional<TravelOutline::Place> end = outline.nearest(to);
+  if (!start || !end || start->ring != end->ring) return std::nullopt;
 
+  double turn = outline.length(start->ring);
   double ahead = within_turn(end->along - start->along, turn);
   bool forward = turn - ahead >= ahead;
-  Polyline way{from, point_along(ring, within_turn(start->along, turn))};
-  Polyline between = points_between(ring, turn, start->along, end->along, forward);
+  Polyline way{from, outline.at({start->ring, within_turn(start->along, turn)})};
+  Polyline between = outline.between(*start, *end, forward);
   way.insert(way.end(), between.begin(), between.end());
-  way.push_back(point_along(ring, within_turn(end->along, turn)));
-  if (distance(from, way[1]) > farthest_off_outline || distance(way.back(), to) > farthest_off_outline) {
-    return std::nullopt;
-  }
+  way.push_back(outline.at({end->ring, within_turn(end->along, turn)}));
   way.push_back(to);
   if (!(polyline_length(way) <= most_length)) return std::nullopt;
 

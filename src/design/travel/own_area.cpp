@@ -11,16 +11,19 @@ WindingIndex grown_index(const FilledShape& area, double margin) {
   return {offset_shape(area.rings, area.rule, 1 + margin), FillRule::NonZero};
 }
 
+std::vector<Polyline> closed_lines(Shape rings) {
+  for (Polyline& ring : rings) {
+    if (ring.size() > 2 && ring.back() != ring.front()) ring.push_back(ring.front());
+  }
+  return rings;
+}
+
 }  // namespace
 
 OwnArea::OwnArea(FilledShape area, double margin)
     : area_(std::move(area)),
       shape_(area_.rings, area_.rule),
       index_(grown_index(area_, margin)),
-      outline_(offset_shape(area_.rings, area_.rule, -walk_inset)) {
-  for (Polyline& ring : outline_) {
-    if (ring.size() > 2 && ring.back() != ring.front()) ring.push_back(ring.front());
-  }
-}
+      outline_(closed_lines(offset_shape(area_.rings, area_.rule, -walk_inset))) {}
 
 }  // namespace purnel

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
-#include "design/travel/sewn_outlines.h"
+#include "design/travel/outline_travel.h"
+#include "design/travel/shape_index.h"
 #include "geom/shapes.h"
 #include "geom/winding.h"
 
@@ -21,14 +20,14 @@ class OwnArea {
   const KeyedShape& shape() const { return shape_; }
   const WindingIndex& index() const { return index_; }
 
-  /// 0.5 mm inside the edge. Each ring has its first point again at its end.
-  const std::vector<Polyline>& outline() const { return outline_; }
+  /// 0.5 mm inside the edge.
+  const TravelOutline& outline() const { return outline_; }
 
  private:
   FilledShape area_;
   KeyedShape shape_;  // of the rings above
   WindingIndex index_;
-  std::vector<Polyline> outline_;
+  TravelOutline outline_;
 };
 
 }  // namespace purnel

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "design/travel/near_shape.h"
 
 namespace purnel {
 
@@ -21,9 +20,9 @@ ReachTarget::ReachTarget(const TravelPlan& plan, std::size_t position)
     for (const Ring& ring : outline.rings) {
       if (!ring.empty()) starts_.push_back(ring.front());
     }
-    if (plan.outlines.hides_thread(object_)) {
-      hiding_.emplace(outline.rings, outline.fill_rule);
-    }
+    const KeyedShape* covered = plan.outlines.outline(plan.order[position]);
+    bool is_own = covered && covered->shape.rings.data() == outline.rings.data();
+    area_ = is_own ? *covered : KeyedShape(outline.rings, outline.fill_rule);
   } else {
     for (const LinePath& line : outline.lines) {
       if (line.points.empty()) continue;
@@ -35,17 +34,16 @@ ReachTarget::ReachTarget(const TravelPlan& plan, std::size_t position)
 
 bool ReachTarget::touches(Point point) const {
   double hop = plan_.settings.hop;
-  if (!object_.outline.is_area()) {
-    return std::any_of(starts_.begin(), starts_.end(),
-                       [&](Point start) { return distance(point, start) <= hop; });
-  }
-  return is_near_shape({object_.outline.rings, object_.outline.fill_rule}, point, hop);
+  if (area_) return area_->is_near(point, hop);
+  return std::any_of(starts_.begin(), starts_.end(),
+                     [&](Point start) { return distance(point, start) <= hop; });
 }
 
 bool ReachTarget::is_reachable_from(Point point) const {
   if (touches(point)) return true;
   if (!(plan_.settings.travel_limit > 0)) return false;
-  HidingPlace place{.position = position_, .area = hiding_, .extra = {}, .point = point};
+  HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = point};
+  if (area_ && plan_.outlines.hides_thread(object_)) place.area = area_;
   if (!plan_.grids.is_near(place, point, plan_.settings.hop)) return false;
   std::shared_ptr<RouteGrid> grid = plan_.grids.grid(place);
   if (!grid) return false;

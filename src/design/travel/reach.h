@@ -25,8 +25,8 @@ class ReachTarget {
   TravelPlan plan_;
   std::size_t position_;
   const DesignObject& object_;
-  std::vector<Point> starts_;  // of an area its rings' first points, of lines both ends of each
-  std::optional<KeyedShape> hiding_;
+  std::vector<Point> starts_;       // of an area its rings' first points, of lines both ends of each
+  std::optional<KeyedShape> area_;  // none for lines
 };
 
 /// The vertex at which a closed loop is best entered from a point, and how far it is; for an open piece

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "base/hash.h"
 #include "base/parallel.h"
 #include "design/order/object_bounds.h"
-#include "params/fingerprint.h"
 
 namespace purnel {
 
@@ -27,13 +25,6 @@ bool covers_own_area(const DesignObject& object) {
 }
 
 }  // namespace
-
-KeyedShape::KeyedShape(std::span<const Ring> rings, FillRule rule)
-    : shape{rings, rule}, box(box_around(rings)) {
-  Fingerprint fingerprint;
-  hash_shape_key(rings, rule, fingerprint);
-  key = fingerprint.finish();
-}
 
 SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanSettings& settings,
                            std::vector<StitchedObject> stitched)
@@ -62,14 +53,6 @@ void SewnOutlines::fill(Slot& slot, std::size_t object, const StitchedObject& st
 const KeyedShape* SewnOutlines::outline(std::size_t object) const {
   const Slot& slot = slots_[object];
   return slot.outline ? &*slot.outline : nullptr;
-}
-
-const WindingIndex* SewnOutlines::index(std::size_t object) const {
-  Slot& slot = slots_[object];
-  if (!slot.outline) return nullptr;
-  std::call_once(slot.index_once,
-                 [&slot] { slot.index.emplace(slot.outline->shape.rings, slot.outline->shape.rule); });
-  return &*slot.index;
 }
 
 bool SewnOutlines::is_dense(const Params& params) const {

@@ -2,28 +2,16 @@
 
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <span>
 #include <vector>
 
 #include "design/objects/object_analysis.h"
 #include "design/plan_settings.h"
-#include "design/travel/route_grid.h"
+#include "design/travel/shape_index.h"
 #include "document/design_object.h"
-#include "geom/winding.h"
 
 namespace purnel {
-
-/// A shape whose rings belong to somebody else, with what is often asked about it. Equal shapes have equal
-/// keys.
-struct KeyedShape {
-  KeyedShape(std::span<const Ring> rings, FillRule rule);
-
-  ShapeView shape;
-  Box box;
-  std::uint64_t key;
-};
 
 /// What came of stitching an object, as far as others have to know.
 struct StitchedObject {
@@ -45,7 +33,6 @@ class SewnOutlines {
 
   /// Null for an object whose geometry doesn't tell what it covers.
   const KeyedShape* outline(std::size_t object) const;
-  const WindingIndex* index(std::size_t object) const;
 
   /// Whether the object is sewn so densely that it hides thread under it.
   bool hides_thread(std::size_t object) const { return hides_thread(objects_[object]); }
@@ -58,8 +45,6 @@ class SewnOutlines {
   struct Slot {
     std::optional<KeyedShape> outline;
     Shape rings;  // of a satin object
-    std::once_flag index_once;
-    std::optional<WindingIndex> index;
   };
 
   void fill(Slot& slot, std::size_t object, const StitchedObject& stitched) const;
@@ -67,7 +52,7 @@ class SewnOutlines {
   const std::vector<DesignObject>& objects_;
   const PlanSettings& settings_;
   std::vector<Box> bounds_;
-  mutable std::vector<Slot> slots_;  // the indices are made at their first use
+  std::vector<Slot> slots_;
 };
 
 }  // namespace purnel

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <optional>
 
-#include "base/numbers.h"
 #include "design/travel/clustered_count.h"
 
 namespace purnel {
@@ -33,53 +32,14 @@ std::optional<double> crossing(Point a, Point b, const Segment& segment) {
 
 }  // namespace
 
-SewnSegments::SewnSegments(const Box& box) : origin_(box.min) {
-  double width = std::fmax(box.max.x - box.min.x, 1);
-  double height = std::fmax(box.max.y - box.min.y, 1);
-  if (!(std::isfinite(width) && std::isfinite(height))) {
-    origin_ = {0, 0};
-    width = height = 1;
-  }
-  cell_size_ = std::fmax(std::fmax(width, height) / most_cells_along, smallest_cell);
-  columns_ = to_count<std::int64_t>(std::ceil(width / cell_size_));
-  rows_ = to_count<std::int64_t>(std::ceil(height / cell_size_));
-  first_entry_.assign(static_cast<std::size_t>(columns_ * rows_), none);
-}
-
-template <class Visit>
-void SewnSegments::for_cells(Point from, Point to, const Visit& visit) const {
-  auto cell_of = [this](double place, double origin, std::int64_t count) {
-    return std::clamp<std::int64_t>(to_count<std::int64_t>(std::floor((place - origin) / cell_size_)), 0,
-                                    count - 1);
-  };
-  if (from.y > to.y) std::swap(from, to);
-  std::int64_t first_row = cell_of(from.y, origin_.y, rows_);
-  std::int64_t last_row = cell_of(to.y, origin_.y, rows_);
-  double slope = to.y > from.y ? (to.x - from.x) / (to.y - from.y) : 0;
-  for (std::int64_t row = first_row; row <= last_row; ++row) {
-    // The stretch of the segment in this row of cells, a little wider against rounding. The rows at the
-    // rim hold everything beyond them too.
-    double x0 = from.x;
-    double x1 = to.x;
-    if (row > first_row) {
-      x0 = from.x + slope * (origin_.y + static_cast<double>(row) * cell_size_ - from.y);
-    }
-    if (row < last_row) {
-      x1 = from.x + slope * (origin_.y + static_cast<double>(row + 1) * cell_size_ - from.y);
-    }
-    std::int64_t first = cell_of(std::fmin(x0, x1) - 0.01, origin_.x, columns_);
-    std::int64_t last = cell_of(std::fmax(x0, x1) + 0.01, origin_.x, columns_);
-    for (std::int64_t column = first; column <= last; ++column) {
-      visit(static_cast<std::size_t>(row * columns_ + column));
-    }
-  }
-}
+SewnSegments::SewnSegments(const Box& box)
+    : cells_(box, smallest_cell, most_cells_along), first_entry_(cells_.count(), none) {}
 
 void SewnSegments::add(std::span<const Segment> segments) {
   for (const Segment& segment : segments) {
     auto number = static_cast<std::uint32_t>(segments_.size());
     segments_.push_back(segment);
-    for_cells(segment.from, segment.to, [&](std::size_t cell) {
+    cells_.along(segment.from, segment.to, [&](std::size_t cell) {
       entries_.push_back({number, first_entry_[cell]});
       first_entry_[cell] = static_cast<std::uint32_t>(entries_.size() - 1);
     });
@@ -93,7 +53,7 @@ void SewnSegments::find_crossings(Point from, Point to, double walked, std::vect
     count_number_ = 1;
   }
   double size = distance(from, to);
-  for_cells(from, to, [&](std::size_t cell) {
+  cells_.along(from, to, [&](std::size_t cell) {
     for (std::uint32_t entry = first_entry_[cell]; entry != none; entry = entries_[entry].next) {
       std::uint32_t number = entries_[entry].segment;
       if (seen_[number] == count_number_) continue;

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "design/travel/segment_cells.h"
 #include "design/travel/segments.h"
 #include "geom/point.h"
 
@@ -30,15 +31,9 @@ class SewnSegments {
     std::uint32_t next;
   };
 
-  /// Calls `visit(cell)` for every cell that the segment may pass.
-  template <class Visit>
-  void for_cells(Point from, Point to, const Visit& visit) const;
   void find_crossings(Point from, Point to, double walked, std::vector<double>& found) const;
 
-  Point origin_;
-  double cell_size_;
-  std::int64_t columns_;
-  std::int64_t rows_;
+  SegmentCells cells_;
   std::vector<Segment> segments_;
   std::vector<std::uint32_t> first_entry_;  // of each cell
   std::vector<Entry> entries_;

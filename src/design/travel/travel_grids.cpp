@@ -5,7 +5,6 @@
 
 #include "base/hash.h"
 #include "design/order/object_bounds.h"
-#include "design/travel/near_shape.h"
 
 namespace purnel {
 
@@ -85,13 +84,13 @@ bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) 
   if (is_empty(box)) return false;
   double cell_size = RouteGrid::cell_size_for(box);
   double reach = std::fmax(3 * cell_size, radius + cell_size);
-  if (place.area && is_near_shape(place.area->shape, point, reach)) return true;
+  if (place.area && place.area->is_near(point, reach)) return true;
   for (const KeyedShape& shape : place.extra) {
-    if (is_near_shape(shape.shape, point, reach)) return true;
+    if (shape.is_near(point, reach)) return true;
   }
   for (std::size_t later : later_.find(place.position, grown({point, point}, reach))) {
     const KeyedShape* outline = outlines_.outline(order_[later]);
-    if (outline && is_near_shape(outline->shape, point, reach)) return true;
+    if (outline && outline->is_near(point, reach)) return true;
   }
   return false;
 }
