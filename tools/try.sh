@@ -4,7 +4,7 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 tools/setup.sh
 cmake --preset release >/dev/null
-cmake --build --preset release
+cmake --build --preset release --target purnel
 build/release/purnel convert examples/bee.svg -o build/bee.pes -o build/bee.png
 echo
 echo "build/bee.pes is ready for a Brother or Baby Lock machine, and build/bee.png shows how it will look."

@@ -8,6 +8,7 @@
 #include "base/files.h"
 #include "base/paths.h"
 #include "commands/worksheet_input.h"
+#include "formats/machine_stitch.h"
 #include "output/bundle.h"
 #include "output/machine_files.h"
 #include "output/objects_map.h"
@@ -18,8 +19,9 @@ namespace purnel {
 
 namespace {
 
+/// Whether Purnel both reads and writes files of this name.
 bool is_machine_file(const std::filesystem::path& path) {
-  return format_for_extension(format_of(path)).has_value();
+  return format_max_step(format_of(path)).has_value();
 }
 
 bool is_same_file(const std::filesystem::path& a, const std::filesystem::path& b) {
