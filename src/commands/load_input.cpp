@@ -38,6 +38,14 @@ void say_notes(const std::filesystem::path& path, const std::vector<std::string>
   }
 }
 
+/// Words in a drawing would be missed only on the cloth.
+void note_text(Document& document) {
+  const std::vector<XmlNode>& nodes = parsed_tree(document)->xml().nodes();
+  if (std::any_of(nodes.begin(), nodes.end(), [](const XmlNode& node) { return node.name == "text"; })) {
+    document.notes.emplace_back("Purnel can't sew text yet; turn it into paths in your drawing program.");
+  }
+}
+
 std::size_t place_bytes(Document& document, ByteView bytes, const std::filesystem::path& path,
                         const AddOptions& options) {
   std::string format = format_of(path);
@@ -50,7 +58,9 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
         fmt::format("{} isn't a file Purnel can place: it places SVG, images to trace, and {} machine files",
                     path_text(path), to_upper(fmt::format("{}", fmt::join(machine_formats, "/")))));
   }
-  return add_svg(document, bytes, options).size();
+  std::size_t added = add_svg(document, bytes, options).size();
+  note_text(document);
+  return added;
 }
 
 }  // namespace
@@ -73,6 +83,7 @@ Document load_input(const std::filesystem::path& path) {
                     path_text(path.filename()), fmt::join(machine_formats, ", ")));
   }
   Document document = document_from_svg(as_text(bytes), design_name(path), path);
+  note_text(document);
   say_notes(path, document.notes);
   return document;
 }
