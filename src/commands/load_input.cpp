@@ -39,8 +39,8 @@ void say_notes(const std::filesystem::path& path, const std::vector<std::string>
 }
 
 /// Words in a drawing would be missed only on the cloth.
-void note_text(Document& document) {
-  const std::vector<XmlNode>& nodes = parsed_tree(document)->xml().nodes();
+void note_text(const XmlDocument& drawing, Document& document) {
+  const std::vector<XmlNode>& nodes = drawing.nodes();
   if (std::any_of(nodes.begin(), nodes.end(), [](const XmlNode& node) { return node.name == "text"; })) {
     document.notes.emplace_back("Purnel can't sew text yet; turn it into paths in your drawing program.");
   }
@@ -59,7 +59,7 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
                     path_text(path), to_upper(fmt::format("{}", fmt::join(machine_formats, "/")))));
   }
   std::size_t added = add_svg(document, bytes, options).size();
-  note_text(document);
+  note_text(XmlDocument::parse(as_text(bytes)), document);
   return added;
 }
 
@@ -83,7 +83,7 @@ Document load_input(const std::filesystem::path& path) {
                     path_text(path.filename()), fmt::join(machine_formats, ", ")));
   }
   Document document = document_from_svg(as_text(bytes), design_name(path), path);
-  note_text(document);
+  note_text(parsed_tree(document)->xml(), document);
   say_notes(path, document.notes);
   return document;
 }
