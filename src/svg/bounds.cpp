@@ -1,3 +1,5 @@
+#include "svg/bounds.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -59,16 +61,11 @@ void add_cubic(Bounds& bounds, const std::array<Point, 4>& p, Point reach) {
   turning_points(p[0].y, p[1].y, p[2].y, p[3].y, add);
 }
 
-void add_path(Bounds& bounds, const SvgNode& node) {
-  const Transform& transform = node.transform;
-  Point reach;
-  if (node.stroke) {
-    // The pen is a circle in the element's own units, and an ellipse on the page.
-    double half = node.stroke->width / 2;
-    reach = {half * length({transform.a, transform.c}), half * length({transform.b, transform.d})};
-  }
+/// `reach` is how far the pen goes beyond the line to each side.
+void add_path(Bounds& bounds, const std::vector<PathCommand>& commands, const Transform& transform,
+              Point reach) {
   Point last;
-  for (const PathCommand& command : node.commands) {
+  for (const PathCommand& command : commands) {
     if (command.kind == PathCommand::Kind::Close) continue;
     Point to = transform(command.to);
     if (command.kind == PathCommand::Kind::Move) {  // draws nothing by itself
@@ -90,10 +87,20 @@ void add_path(Bounds& bounds, const SvgNode& node) {
 
 }  // namespace
 
+std::optional<Box> path_bounds(const std::vector<PathCommand>& commands) {
+  Bounds bounds;
+  add_path(bounds, commands, {}, {});
+  return bounds.box();
+}
+
 std::optional<Box> SvgTree::bounding_box() const {
   Bounds bounds;
   for (const SvgNode& node : nodes_) {
-    if (node.kind == SvgNode::Kind::Path && node.visible) add_path(bounds, node);
+    if (node.kind != SvgNode::Kind::Path || !node.visible) continue;
+    // The pen is a circle in the element's own units, and an ellipse on the page.
+    const Transform& t = node.transform;
+    double half = node.stroke ? node.stroke->width / 2 : 0;
+    add_path(bounds, node.commands, t, {half * length({t.a, t.c}), half * length({t.b, t.d})});
   }
   return bounds.box();
 }

@@ -115,7 +115,8 @@ const std::vector<Declaration>& Cascade::declarations(std::uint32_t element) {
     if (!attribute.prefix.empty()) continue;
     if (attribute.name == "style") {
       style = &attribute;
-    } else if (std::optional<Property> property = property_named(attribute.name)) {
+    } else if (std::optional<Property> property = property_named(attribute.name);
+               property && *property != Property::Transform) {  // which is written in another way there
       result_.push_back({*property, trim(attribute.value)});
     }
   }

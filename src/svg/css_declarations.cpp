@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 14> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 18> names = {{
       {"color", Property::Colour},
       {"display", Property::Display},
       {"fill", Property::Fill},
@@ -23,6 +23,10 @@ std::optional<Property> property_named(std::string_view name) {
       {"stroke", Property::Stroke},
       {"stroke-opacity", Property::StrokeOpacity},
       {"stroke-width", Property::StrokeWidth},
+      {"transform", Property::Transform},
+      {"transform-box", Property::TransformBox},
+      {"transform-origin", Property::TransformOrigin},
+      {"vector-effect", Property::VectorEffect},
       {"visibility", Property::Visibility},
   }};
   auto found =

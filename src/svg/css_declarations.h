@@ -23,6 +23,10 @@ enum class Property : std::uint8_t {
   Stroke,
   StrokeOpacity,
   StrokeWidth,
+  Transform,
+  TransformBox,
+  TransformOrigin,
+  VectorEffect,
   Visibility,
 };
 

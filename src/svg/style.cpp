@@ -6,6 +6,7 @@
 
 #include "base/numbers.h"
 #include "base/unicode.h"
+#include "svg/transform_list.h"
 
 namespace purnel {
 
@@ -50,15 +51,31 @@ void copy_property(Property property, const Style& from, Style& to) {
     case Property::StrokeWidth:
       to.stroke_width = from.stroke_width;
       break;
+    case Property::Transform:
+      to.transform = from.transform;
+      break;
+    case Property::TransformBox:
+      to.transform_origin.in_own_box = from.transform_origin.in_own_box;
+      break;
+    case Property::TransformOrigin:
+      to.transform_origin.x = from.transform_origin.x;
+      to.transform_origin.y = from.transform_origin.y;
+      break;
+    case Property::VectorEffect:
+      to.fixed_stroke_width = from.fixed_stroke_width;
+      break;
     case Property::Visibility:
       to.visible = from.visible;
       break;
   }
 }
 
+constexpr std::array<Property, 8> never_inherited = {
+    Property::Display,   Property::Opacity,      Property::StopColour,      Property::StopOpacity,
+    Property::Transform, Property::TransformBox, Property::TransformOrigin, Property::VectorEffect};
+
 bool is_inherited(Property property) {
-  return property != Property::Display && property != Property::Opacity && property != Property::StopColour &&
-         property != Property::StopOpacity;
+  return std::find(never_inherited.begin(), never_inherited.end(), property) == never_inherited.end();
 }
 
 /// An opacity as a number or in percent.
@@ -99,6 +116,30 @@ std::optional<double> parse_font_shorthand(std::string_view text, double parent_
     if (std::optional<double> size = parse_font_size(piece, parent_size)) return size;
   }
   return std::nullopt;
+}
+
+/// One side of a transform's origin: a length or a word.
+std::optional<SvgLength> parse_origin(std::string_view text) {
+  constexpr std::array<std::pair<std::string_view, double>, 5> words = {
+      {{"left", 0}, {"top", 0}, {"center", 50}, {"right", 100}, {"bottom", 100}}};
+  for (const auto& [word, percent] : words) {
+    if (text == word) return SvgLength{percent, SvgLength::Unit::Percent};
+  }
+  return parse_length(text);
+}
+
+void set_origin(std::string_view text, TransformOrigin& origin) {
+  std::vector<std::string_view> pieces = split_white_space(text);
+  if (pieces.empty()) return;
+  if (pieces.size() == 1) pieces.push_back("center");
+  if (pieces[0] == "top" || pieces[0] == "bottom" || pieces[1] == "left" || pieces[1] == "right") {
+    std::swap(pieces[0], pieces[1]);
+  }
+  std::optional<SvgLength> x = parse_origin(pieces[0]);
+  std::optional<SvgLength> y = parse_origin(pieces[1]);
+  if (!x || !y) return;
+  origin.x = *x;
+  origin.y = *y;
 }
 
 template <class Value>
@@ -186,6 +227,20 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       if (width && width->value >= 0) style.stroke_width = *width;
       break;
     }
+    case Property::Transform:
+      if (value == "none") style.transform = Transform{};
+      if (std::optional<Transform> transform = parse_css_transform(value)) style.transform = transform;
+      break;
+    case Property::TransformBox:
+      style.transform_origin.in_own_box =
+          value == "fill-box" || value == "stroke-box" || value == "content-box";
+      break;
+    case Property::TransformOrigin:
+      set_origin(value, style.transform_origin);
+      break;
+    case Property::VectorEffect:
+      style.fixed_stroke_width = value == "non-scaling-stroke";
+      break;
     case Property::Visibility: {
       std::string word = ascii_lower(value);
       if (word == "visible") style.visible = true;
@@ -197,9 +252,8 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
 
 Style Styles::style_of(std::uint32_t element, const Style& parent) {
   Style style = parent;
-  for (Property own : {Property::Display, Property::Opacity, Property::StopColour, Property::StopOpacity}) {
-    copy_property(own, Style{}, style);
-  }
+  const Style initial;
+  for (Property own : never_inherited) copy_property(own, initial, style);
   for (const Declaration& declaration : cascade_.declarations(element)) apply(declaration, parent, style);
   // Letter heights count where they are written; what inherits the width gets pixels.
   if (style.stroke_width.unit == SvgLength::Unit::FontSize) {

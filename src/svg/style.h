@@ -6,6 +6,7 @@
 
 #include "base/xml.h"
 #include "geom/point.h"
+#include "geom/transform.h"
 #include "svg/cascade.h"
 #include "svg/css_colour.h"
 #include "svg/element_ids.h"
@@ -19,6 +20,13 @@ struct PaintChoice {
   Kind kind = Kind::None;
   CssColour colour;
   std::uint32_t server = XmlNode::none;  // an element: a gradient, a pattern, or something that can't paint
+};
+
+/// The point that an element's transform turns and grows around.
+struct TransformOrigin {
+  SvgLength x;
+  SvgLength y;
+  bool in_own_box = false;  // measured in the box around the shape itself, else in the viewport
 };
 
 /// How an element is to be drawn, with all that it inherits.
@@ -38,6 +46,9 @@ struct Style {
   double opacity = 1;
   PaintChoice stop_colour{PaintChoice::Kind::Colour, {}, XmlNode::none};
   double stop_opacity = 1;
+  std::optional<Transform> transform;  // given as a style; it then replaces the attribute
+  TransformOrigin transform_origin;
+  bool fixed_stroke_width = false;  // the width counts in pixels, whatever the transforms
 };
 
 /// Works out the styles of a drawing's elements.

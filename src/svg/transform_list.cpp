@@ -23,7 +23,7 @@ void skip_separator(std::string_view& text) {
 }
 
 /// "(1, 2 3)" as numbers; none when it is not so written.
-std::optional<std::vector<double>> take_arguments(std::string_view& text) {
+std::optional<std::vector<double>> take_arguments(std::string_view& text, bool with_units) {
   if (!text.starts_with('(')) return std::nullopt;
   text.remove_prefix(1);
   skip_blanks(text);
@@ -32,6 +32,8 @@ std::optional<std::vector<double>> take_arguments(std::string_view& text) {
     std::optional<double> number = take_number(text);
     if (!number || !std::isfinite(*number) || numbers.size() == 6) return std::nullopt;
     numbers.push_back(*number);
+    if (with_units && text.starts_with("px")) text.remove_prefix(2);
+    if (with_units && text.starts_with("deg")) text.remove_prefix(3);
     skip_separator(text);
   }
   text.remove_prefix(1);
@@ -52,6 +54,15 @@ Transform rotation(double degrees) {
   return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0};
 }
 
+std::optional<Transform> make_css_transform(std::string_view name, const std::vector<double>& n) {
+  if (n.size() != 1) return std::nullopt;
+  if (name == "translateX") return Transform{1, 0, 0, 1, n[0], 0};
+  if (name == "translateY") return Transform{1, 0, 0, 1, 0, n[0]};
+  if (name == "scaleX") return Transform{n[0], 0, 0, 1, 0, 0};
+  if (name == "scaleY") return Transform{1, 0, 0, n[0], 0, 0};
+  return std::nullopt;
+}
+
 std::optional<Transform> make_transform(std::string_view name, const std::vector<double>& n) {
   auto tangent = [&] { return std::tan(n[0] * std::numbers::pi / 180); };
   std::size_t count = n.size();
@@ -68,9 +79,7 @@ std::optional<Transform> make_transform(std::string_view name, const std::vector
   return std::nullopt;
 }
 
-}  // namespace
-
-std::optional<Transform> parse_transform_list(std::string_view text) {
+std::optional<Transform> parse_list(std::string_view text, bool as_style) {
   Transform whole;
   skip_blanks(text);
   while (!text.empty()) {
@@ -79,14 +88,25 @@ std::optional<Transform> parse_transform_list(std::string_view text) {
     std::string_view name = text.substr(0, name_end);
     text.remove_prefix(name_end);
     skip_blanks(text);
-    std::optional<std::vector<double>> arguments = take_arguments(text);
+    std::optional<std::vector<double>> arguments = take_arguments(text, as_style);
     if (!arguments) return std::nullopt;
     std::optional<Transform> next = make_transform(name, *arguments);
+    if (!next && as_style) next = make_css_transform(name, *arguments);
     if (!next) return std::nullopt;
     whole = whole * *next;
     skip_separator(text);
   }
   return whole;
+}
+
+}  // namespace
+
+std::optional<Transform> parse_transform_list(std::string_view text) {
+  return parse_list(text, false);
+}
+
+std::optional<Transform> parse_css_transform(std::string_view text) {
+  return parse_list(text, true);
 }
 
 }  // namespace purnel

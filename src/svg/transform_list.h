@@ -10,4 +10,7 @@ namespace purnel {
 /// The value of a `transform` attribute; none when any part of it is no SVG transform.
 std::optional<Transform> parse_transform_list(std::string_view text);
 
+/// The same as styles write it: with units, and functions for one direction.
+std::optional<Transform> parse_css_transform(std::string_view text);
+
 }  // namespace purnel

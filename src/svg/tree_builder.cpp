@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string_view>
 #include <utility>
 
 #include "base/error.h"
 #include "base/unicode.h"
+#include "svg/bounds.h"
 #include "svg/css_selector.h"
 #include "svg/shape_paths.h"
 #include "svg/transform_list.h"
@@ -59,32 +61,40 @@ bool conditions_hold(const XmlNode& node) {
   });
 }
 
-Transform own_transform(const XmlNode& node) {
-  const XmlAttribute* attribute = plain_attribute(node, "transform");
-  return attribute == nullptr ? Transform{} : parse_transform_list(attribute->value).value_or(Transform{});
-}
-
 Transform shift(double x, double y) {
   return {1, 0, 0, 1, x, y};
 }
 
+/// The transform that an element asks for itself. `frame` is for lengths in what it is drawn in.
+Transform own_transform(const XmlNode& node, const Style& style, const LengthFrame& frame) {
+  const XmlAttribute* attribute = plain_attribute(node, "transform");
+  if (attribute == nullptr && !style.transform) return {};
+  Transform transform =
+      style.transform ? *style.transform : parse_transform_list(attribute->value).value_or(Transform{});
+  const TransformOrigin& origin = style.transform_origin;
+  if (origin.x.value == 0 && origin.y.value == 0 && !origin.in_own_box) return transform;
+  Point around{frame.x(origin.x), frame.y(origin.y)};
+  if (origin.in_own_box) {
+    std::optional<Box> box = path_bounds(shape_commands(node, frame));
+    if (!box) return transform;
+    LengthFrame inside{{box->max.x - box->min.x, box->max.y - box->min.y}, frame.font_size};
+    around = box->min + Point{inside.x(origin.x), inside.y(origin.y)};
+  }
+  return shift(around.x, around.y) * transform * shift(-around.x, -around.y);
+}
+
+bool is_finite(const Transform& t) {
+  return is_finite(Point{t.a, t.b}) && is_finite(Point{t.c, t.d}) && is_finite(Point{t.e, t.f});
+}
+
+bool is_finite(const PathCommand& command) {
+  return is_finite(command.to) && is_finite(command.c1) && is_finite(command.c2);
+}
+
 /// Whether the box around a shape is more than a line.
 bool has_area(const std::vector<PathCommand>& commands) {
-  Point first = commands.front().to;
-  bool wide = false;
-  bool high = false;
-  auto look_at = [&](Point point) {
-    wide = wide || point.x != first.x;
-    high = high || point.y != first.y;
-  };
-  for (const PathCommand& command : commands) {
-    if (command.kind == PathCommand::Kind::Close) continue;
-    look_at(command.to);
-    if (command.kind == PathCommand::Kind::Quadratic || command.kind == PathCommand::Kind::Cubic)
-      look_at(command.c1);
-    if (command.kind == PathCommand::Kind::Cubic) look_at(command.c2);
-  }
-  return wide && high;
+  std::optional<Box> box = path_bounds(commands);
+  return box && box->max.x > box->min.x && box->max.y > box->min.y;
 }
 
 }  // namespace
@@ -102,7 +112,7 @@ SvgTree SvgTreeBuilder::build() {
   Surroundings own;
   own.style = styles_.style_of(0, Style{});
   if (viewport) {
-    own.frame = own_transform(root) * viewport->transform;
+    own.frame = own_transform(root, own.style, {page, own.style.font_size}) * viewport->transform;
     own.viewport = viewport->size;
     tree_.page_size_ = {page.width, page.height};
   }
@@ -152,7 +162,8 @@ void SvgTreeBuilder::draw(std::uint32_t element) {
   Surroundings own = group.inside;
   own.style = styles_.style_of(element, group.inside.style);
   if (!own.style.displayed || !(own.style.opacity > 0)) return;
-  own.frame = own.frame * own_transform(node);
+  own.frame = own.frame * own_transform(node, own.style, {own.viewport, own.style.font_size});
+  if (!is_finite(own.frame)) return;
   if (role == Role::Group) draw_group(element, own);
   if (role == Role::Viewport) draw_viewport(element, own);
   if (role == Role::Use) draw_use(element, own);
@@ -265,6 +276,9 @@ std::optional<ResolvedPaint> SvgTreeBuilder::paint(const PaintChoice& choice, co
 void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) {
   LengthFrame frame{own.viewport, own.style.font_size};
   std::vector<PathCommand> commands = shape_commands(xml_->node(element), frame);
+  commands.erase(std::find_if_not(commands.begin(), commands.end(),
+                                  [](const PathCommand& command) { return is_finite(command); }),
+                 commands.end());
   if (commands.size() < 2) return;
   if (open_.back().copied) copied_commands_ += commands.size();
 
@@ -275,7 +289,10 @@ void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) 
   }
   std::optional<SvgStroke> stroke;
   double width = frame.other(own.style.stroke_width);
-  if (width > thinnest_stroke) {
+  if (own.style.fixed_stroke_width) {
+    width /= std::sqrt(std::abs(own.frame.a * own.frame.d - own.frame.b * own.frame.c));
+  }
+  if (width > thinnest_stroke && std::isfinite(width)) {
     if (std::optional<ResolvedPaint> found = paint(own.style.stroke, own, commands)) {
       double opacity = found->opacity * own.style.stroke_opacity;
       if (opacity > 0) stroke = SvgStroke{std::move(found->paint), opacity, width};

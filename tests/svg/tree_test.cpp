@@ -228,6 +228,26 @@ TEST(SvgTree, ShowsGroupsAndHidesWhatIsHidden) {
   EXPECT_FALSE(tree.parent_frame(2).has_value());
 }
 
+TEST(SvgTree, TakesTransformsFromStylesToo) {
+  struct Case {
+    const char* attributes;
+    const char* frame;
+  };
+  for (const Case& each : std::initializer_list<Case>{
+           {"transform='rotate(90)' style='transform-origin: 5px 10%'", "0 1 -1 0 15 5"},
+           {"transform='scale(2)' style='transform-box:fill-box;transform-origin:center'", "2 0 0 2 -5 -2"},
+           {"transform='scale(2)' style='transform:translateX(3px) rotate(90deg)'", "0 1 -1 0 3 0"},
+           {"transform='rotate(90deg)'", "1 0 0 1 0 0"}}) {
+    SvgTree tree =
+        draw("<rect id='r' x='4' y='1' width='2' height='2' " + std::string(each.attributes) + "/>");
+    EXPECT_EQ(text_of(tree.find("r")->transform), each.frame) << each.attributes;
+  }
+  EXPECT_EQ(
+      look(draw(
+          "<g transform='scale(4)'><path d='M0 0H1' stroke='red' vector-effect='non-scaling-stroke'/></g>")),
+      "#000000/#ff0000 0.25");
+}
+
 TEST(SvgTree, SpellsOutUses) {
   SvgTree tree = draw(
       "<defs><g id='g' fill='red'><path id='p' d='M0 0H1V1'/></g>"

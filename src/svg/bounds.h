@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "geom/bezier_path.h"
+#include "geom/point.h"
+
+namespace purnel {
+
+/// The box around what the commands draw, without any stroke; none when they draw nothing.
+std::optional<Box> path_bounds(const std::vector<PathCommand>& commands);
+
+}  // namespace purnel
