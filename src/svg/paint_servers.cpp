@@ -13,7 +13,7 @@ namespace purnel {
 namespace {
 
 ResolvedPaint solid(const GradientStop& stop) {
-  return {{SvgPaint::Kind::Colour, stop.colour, nullptr, {}, XmlNode::none}, stop.opacity};
+  return {{SvgPaint::Kind::Colour, stop.colour, nullptr, XmlNode::none}, stop.opacity};
 }
 
 /// A number of a gradient: a share of the box, or a length.
@@ -97,7 +97,7 @@ std::optional<ResolvedPaint> PaintServers::gradient(std::uint32_t server, Size v
     made->to = {numbers.x("x2", 100), numbers.y("y2", 0)};
     if (made->from == made->to) return solid(stops.back());
   }
-  SvgPaint paint{SvgPaint::Kind::Gradient, stops.front().colour, made, stops, server};
+  SvgPaint paint{SvgPaint::Kind::Gradient, stops.front().colour, made, server};
   return ResolvedPaint{std::move(paint), 1};
 }
 
@@ -129,12 +129,12 @@ std::optional<ResolvedPaint> PaintServers::resolve(const PaintChoice& choice, co
     }
     if (name == "pattern") {
       if (!draws_pattern(ids_.reference_chain(choice.server))) return std::nullopt;
-      return ResolvedPaint{{SvgPaint::Kind::Pattern, {}, nullptr, {}, choice.server}, 1};
+      return ResolvedPaint{{SvgPaint::Kind::Pattern, {}, nullptr, choice.server}, 1};
     }
   }
   std::optional<CssColour> colour = plain_colour(choice, style);
   if (!colour) return std::nullopt;
-  return ResolvedPaint{{SvgPaint::Kind::Colour, colour->rgb, nullptr, {}, XmlNode::none}, colour->alpha};
+  return ResolvedPaint{{SvgPaint::Kind::Colour, colour->rgb, nullptr, XmlNode::none}, colour->alpha};
 }
 
 }  // namespace purnel

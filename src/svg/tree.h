@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -44,8 +43,7 @@ struct SvgPaint {
   Kind kind = Kind::Colour;
   Rgb colour;                                   // of a gradient its first stop's, of a pattern black
   std::shared_ptr<const SvgGradient> gradient;  // null for the others
-  std::span<const GradientStop> stops;          // the gradient's
-  std::uint32_t server = 0xffffffff;            // the XML element of a gradient or pattern
+  std::uint32_t server = XmlNode::none;         // the XML element of a gradient or pattern
 };
 
 struct SvgFill {

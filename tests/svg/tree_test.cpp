@@ -38,7 +38,7 @@ std::string text_of(const SvgPaint& paint, double opacity) {
   if (paint.kind == SvgPaint::Kind::Pattern) text = "pattern";
   if (paint.gradient != nullptr) {
     text = "gradient";
-    for (const GradientStop& stop : paint.stops) text += " " + hex_text(stop.colour);
+    for (const GradientStop& stop : paint.gradient->stops) text += " " + hex_text(stop.colour);
   }
   return opacity == 1 ? text : text + " " + short_number_text(opacity);
 }
