@@ -50,7 +50,8 @@ void write_all(int descriptor, ByteView bytes) {
   }
 }
 
-/// Straight into the file: for pipes and devices, and for folders that take no new file.
+/// Straight into the file: for pipes and devices, links to a file yet to be, and folders that take no new
+/// file.
 void write_in_place(const std::filesystem::path& path, ByteView bytes) {
   OpenFile file(::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
   write_all(file.descriptor(), bytes);
@@ -86,10 +87,13 @@ Bytes read_file(const std::filesystem::path& path) {
 void write_file(const std::filesystem::path& path, ByteView bytes) {
   struct stat old {};
   bool exists = ::stat(path.c_str(), &old) == 0;
-  if (exists && !S_ISREG(old.st_mode)) return write_in_place(path, bytes);
+  std::error_code ignored;
+  bool leads_nowhere = !exists && std::filesystem::is_symlink(path, ignored);
+  if (leads_nowhere || (exists && !S_ISREG(old.st_mode))) return write_in_place(path, bytes);
+  // A write-protected file could be replaced all the same: only its folder has to allow that.
+  if (exists && ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0) throw_system_error();
 
   // Beside the file that the name stands for, also behind a link.
-  std::error_code ignored;
   std::filesystem::path target = exists ? std::filesystem::canonical(path, ignored) : path;
   if (target.empty()) target = path;
   std::string draft = target.string() + ".XXXXXX";

@@ -17,8 +17,10 @@ const char* word_for_not_finite(double value) {
 }
 
 std::string_view without_trailing_zeros(std::string_view text) {
-  while (text.ends_with('0')) text.remove_suffix(1);
-  if (text.ends_with('.')) text.remove_suffix(1);
+  if (text.find('.') != text.npos) {
+    while (text.ends_with('0')) text.remove_suffix(1);
+    if (text.ends_with('.')) text.remove_suffix(1);
+  }
   return text == "-0" ? std::string_view("0") : text;
 }
 

@@ -5,11 +5,7 @@
 namespace purnel {
 
 std::string path_text(const std::filesystem::path& path) {
-  std::string raw = path.string();
-  if (is_utf8(raw)) return raw;
-  std::string text;
-  for (std::string_view rest = raw; !rest.empty();) push_character(text, take_character(rest));
-  return text;
+  return repaired_utf8(path.string());
 }
 
 std::string format_of(const std::filesystem::path& path) {

@@ -1,6 +1,7 @@
 #include "base/files.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "base/compression.h"
 #include "base/error.h"
@@ -30,6 +31,25 @@ TEST_F(Files, WritesBehindALinkAndKeepsPermissions) {
   EXPECT_EQ(std::filesystem::status(file).permissions(),
             std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_), {}), 2) << "a draft was left behind";
+}
+
+TEST_F(Files, WritesWhereALinkLeadsThoughNothingIsThereYet) {
+  std::filesystem::create_symlink("design.dst", folder_ / "link");
+  write_file(folder_ / "link", std::string_view("new"));
+  EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "link"));
+  EXPECT_EQ(as_text(read_file(folder_ / "design.dst")), "new");
+}
+
+TEST_F(Files, LeavesWriteProtectedFilesAlone) {
+  std::filesystem::path file = folder_ / "design.dst";
+  write_file(file, std::string_view("old"));
+  std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+  std::filesystem::permissions(folder_, std::filesystem::perms::all);
+  const uid_t user = ::geteuid(), nobody = 65534;
+  ASSERT_EQ(::seteuid(user == 0 ? nobody : user), 0);  // nothing is protected from root
+  EXPECT_THROW(write_file(file, std::string_view("new")), Error);
+  ASSERT_EQ(::seteuid(user), 0);
+  EXPECT_EQ(as_text(read_file(file)), "old");
 }
 
 TEST_F(Files, FailsInTheSystemsWords) {

@@ -25,6 +25,9 @@ TEST(Numbers, ShortTextHasThreeDecimalsAtMostAndNoMinusZero) {
                                                   {100, "100"},
                                                   {1e21, "1000000000000000000000"}};
   for (auto [value, text] : cases) EXPECT_EQ(short_number_text(value), text);
+  std::string whole;
+  push_number(whole, 100, 0);
+  EXPECT_EQ(whole, "100");
 }
 
 TEST(Numbers, PlainTextReadsBackAsTheSameDouble) {
