@@ -21,11 +21,14 @@ void finish_output() {
   }
 }
 
-int run(const std::vector<std::string>& arguments) {
-  Command command = read_command(arguments);
-  int status = std::visit([](const auto& chosen) { return chosen.run(); }, command);
-  finish_output();
-  return status;
+int answer_or_run(const std::vector<std::string>& arguments) {
+  try {
+    Command command = read_command(arguments);
+    return std::visit([](const auto& chosen) { return chosen.run(); }, command);
+  } catch (const CommandLineAnswer& answer) {
+    std::fputs(answer.text.c_str(), answer.is_fault ? stderr : stdout);
+    return answer.is_fault ? 2 : 0;
+  }
 }
 
 int fail(const Error& error) {
@@ -38,10 +41,9 @@ int fail(const Error& error) {
 
 int main(int argc, char** argv) {
   try {
-    return run({argv, argv + argc});
-  } catch (const CommandLineAnswer& answer) {
-    std::fputs(answer.text.c_str(), answer.is_fault ? stderr : stdout);
-    return answer.is_fault ? 2 : 0;
+    int status = answer_or_run({argv, argv + argc});
+    finish_output();
+    return status;
   } catch (const Error& error) {
     return fail(error);
   } catch (const std::bad_alloc&) {

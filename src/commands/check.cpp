@@ -8,6 +8,7 @@
 #include "commands/apply_settings.h"
 #include "commands/design_checks.h"
 #include "commands/load_input.h"
+#include "commands/messages.h"
 
 namespace purnel {
 
@@ -44,17 +45,16 @@ int Check::run() const {
   apply_settings(settings, document);
   StitchedDesign design = plan_design(document);
   CheckSetup setup = load_check_limits(settings, document);
-  if (setup.name) fmt::print(stderr, "checking by {}'s limits\n", *setup.name);
+  if (setup.name) say("checking by {}'s limits", *setup.name);
   HoopSize hoop = setup.hoops.empty() ? document.settings.hoop : choose_hoop(setup.hoops, design);
   FindingCounts found = run_checks(document, design, hoop, setup);
 
   if (found.problems == 0 && !(strict && found.notes > 0)) {
-    fmt::print(stderr, "{}: within the limits\n", path_text(input));
+    say("{}: within the limits", path_text(input));
     return 0;
   }
   std::string notes = strict ? fmt::format(", {} notes", found.notes) : "";
-  fmt::print(stderr, "{}: outside the limits ({} errors and warnings{})\n", path_text(input), found.problems,
-             notes);
+  say("{}: outside the limits ({} errors and warnings{})", path_text(input), found.problems, notes);
   return 1;
 }
 

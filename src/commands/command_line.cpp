@@ -12,7 +12,7 @@ Command read_command(const std::vector<std::string>& arguments) {
   Command command;
   add_commands(program, command);
   std::vector<std::string> words(arguments.begin() + (arguments.empty() ? 0 : 1), arguments.end());
-  parse_command_line(program, PURNEL_VERSION, std::move(words));
+  parse_command_line(program, "purnel " PURNEL_VERSION, std::move(words));
   return command;
 }
 

@@ -1,7 +1,5 @@
 #include "commands/convert.h"
 
-#include <fmt/core.h>
-
 #include <chrono>
 
 #include "base/error.h"
@@ -10,6 +8,7 @@
 #include "commands/design_checks.h"
 #include "commands/design_summary.h"
 #include "commands/load_input.h"
+#include "commands/messages.h"
 #include "commands/outputs.h"
 #include "design/compile.h"
 
@@ -74,7 +73,7 @@ int Convert::run() const {
   for (const Placement& placement : place) {
     std::string file = path_text(placement.file);
     std::size_t added = with_context("placing " + file, [&] { return place_input(document, placement); });
-    fmt::print(stderr, "placed {} ({} objects)\n", file, added);
+    say("placed {} ({} objects)", file, added);
   }
   if (!place.empty()) apply_set_defaults(settings, document);
   HoopSize frame = hoop.value_or(document.settings.hoop);
@@ -93,8 +92,7 @@ int Convert::run() const {
   }
   print_stitch_summary(design);
   run_checks(document, design, frame, load_check_limits(settings, document));
-  fmt::print(stderr, "loaded in {:.1f} ms, planned in {:.1f} ms, total {:.1f} ms\n", loaded, planned,
-             clock.milliseconds());
+  say("loaded in {:.1f} ms, planned in {:.1f} ms, total {:.1f} ms", loaded, planned, clock.milliseconds());
   return 0;
 }
 

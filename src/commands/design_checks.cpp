@@ -10,6 +10,7 @@
 #include "base/unicode.h"
 #include "checks/check_design.h"
 #include "commands/design_summary.h"
+#include "commands/messages.h"
 #include "formats/machine_stitch.h"
 #include "params/limits_file.h"
 #include "params/machines.h"
@@ -67,7 +68,7 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
   FindingCounts counts;
   for (const Finding& finding : check_design(document.objects, design, plan, hoop, document.settings.cloth)) {
     std::string about = finding.object ? names.at(*finding.object) + ": " : "";
-    fmt::print(stderr, "{}: {}{}\n", severity_name(finding.severity), about, finding.message);
+    say("{}: {}{}", severity_name(finding.severity), about, finding.message);
     ++(finding.severity == Severity::Note ? counts.notes : counts.problems);
   }
   return counts;

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 #include <fmt/ranges.h>
 
+#include "commands/messages.h"
 #include "document/id_words.h"
 #include "document/object_labels.h"
 
@@ -36,12 +37,11 @@ void print_stitch_summary(const StitchedDesign& design) {
     stitches += stitch_count(block);
     for (const StitchRun& run : block.runs) trims += run.trim_before;
   }
-  fmt::print(stderr, "{:.1f} × {:.1f} mm, {} stitches, {} colors, {} trims\n",
-             (extent.max.x - extent.min.x) / 10, (extent.max.y - extent.min.y) / 10, stitches,
-             design.blocks.size(), trims);
+  say("{:.1f} × {:.1f} mm, {} stitches, {} colors, {} trims", (extent.max.x - extent.min.x) / 10,
+      (extent.max.y - extent.min.y) / 10, stitches, design.blocks.size(), trims);
   for (std::size_t i = 0; i < design.blocks.size(); ++i) {
     const ColorBlock& block = design.blocks[i];
-    fmt::print(stderr, "  color {}: {}, {} stitches\n", i + 1, hex_text(block.color), stitch_count(block));
+    say("  color {}: {}, {} stitches", i + 1, hex_text(block.color), stitch_count(block));
   }
 }
 

@@ -1,7 +1,6 @@
 #include "commands/fabrics.h"
 
-#include <fmt/core.h>
-
+#include "commands/messages.h"
 #include "params/fabric.h"
 
 namespace purnel {
@@ -12,7 +11,7 @@ void Fabrics::declare(CommandSpec& spec) {
 
 int Fabrics::run() const {
   for (const FabricPreset& fabric : fabric_presets()) {
-    fmt::print("{:<15} {}\n{:<15} {}\n", fabric.id, fabric.label, "", fabric.description);
+    list("{:<15} {}\n{:<15} {}", fabric.id, fabric.label, "", fabric.description);
   }
   return 0;
 }

@@ -7,6 +7,7 @@
 #include "commands/design_checks.h"
 #include "commands/design_summary.h"
 #include "commands/load_input.h"
+#include "commands/messages.h"
 #include "design/plan_settings.h"
 
 namespace purnel {
@@ -37,7 +38,7 @@ int Info::run() const {
   Document document = load_input(input);
   apply_settings(settings, document);
   StitchedDesign design = plan_design(document);
-  fmt::print(stderr, "{}\n", settings_line(document));
+  say("{}", settings_line(document));
   print_stitch_summary(design);
   run_checks(document, design, document.settings.hoop, load_check_limits(settings, document));
   return 0;

@@ -10,6 +10,7 @@
 #include "base/files.h"
 #include "base/paths.h"
 #include "base/unicode.h"
+#include "commands/messages.h"
 #include "design/compile.h"
 #include "formats/machine_design.h"
 #include "import/place.h"
@@ -34,7 +35,7 @@ Bytes read_input(const std::filesystem::path& path) {
 /// Prints what the user should know about a file that could be read.
 void say_notes(const std::filesystem::path& path, const std::vector<std::string>& notes) {
   for (const std::string& note : notes) {
-    fmt::print(stderr, "{}: {}\n", path_text(path.filename()), note);
+    say("{}: {}", path_text(path.filename()), note);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "base/numbers.h"
+#include "commands/messages.h"
 #include "params/machines.h"
 
 namespace purnel {
@@ -40,7 +41,7 @@ void Machines::declare(CommandSpec& spec) {
 
 int Machines::run() const {
   for (const MachineProfile& machine : machine_table()) {
-    fmt::print("{:<15} {}\n{:<15} {}\n", machine.id, machine.name, "", facts(machine));
+    list("{:<15} {}\n{:<15} {}", machine.id, machine.name, "", facts(machine));
   }
   return 0;
 }

@@ -7,6 +7,7 @@
 #include "base/error.h"
 #include "base/files.h"
 #include "base/paths.h"
+#include "commands/messages.h"
 #include "commands/worksheet_input.h"
 #include "formats/machine_stitch.h"
 #include "output/bundle.h"
@@ -65,9 +66,9 @@ Bytes bundle_picture(const StitchedDesign& design) {
 
 void say_paths(const std::vector<std::filesystem::path>& written,
                const std::vector<std::filesystem::path>& kept) {
-  for (const std::filesystem::path& path : written) fmt::print(stderr, "wrote {}\n", path_text(path));
+  for (const std::filesystem::path& path : written) say("wrote {}", path_text(path));
   for (const std::filesystem::path& path : kept) {
-    fmt::print(stderr, "kept {} as it was (not Purnel's)\n", path_text(path));
+    say("kept {} as it was (not Purnel's)", path_text(path));
   }
 }
 
@@ -105,7 +106,7 @@ void write_all_formats(const Document& document, const StitchedDesign& design,
                    std::move(picture));
   if (is_zip_path(path)) {
     write_bundle(path, files);
-    fmt::print(stderr, "wrote {} ({} files)\n", path_text(path), files.size());
+    say("wrote {} ({} files)", path_text(path), files.size());
     return;
   }
   for (const OutputFile& file : files) inputs.require_other_file(path / file.name);

@@ -56,6 +56,14 @@ TEST(CommandLine, GoesIntoCommandsOfCommands) {
   EXPECT_EQ(std::get<SkitchSettings>(skitch.command).label, "");
 }
 
+TEST(CommandLine, TakesAnyFileName) {
+  EXPECT_EQ(read<Info>({"info", "--", "-a.svg"}).input, "-a.svg");
+  for (const char* name : {"++", "[a,b]", "{}", "help", "info", "-"}) {
+    EXPECT_EQ(read<Info>({"info", name, "--hat"}).input, name);
+    EXPECT_EQ(read<Info>({"info", "a.svg", "--limits", name}).settings.limits, name);
+  }
+}
+
 TEST(CommandLine, RefusesWhatItCannotUnderstand) {
   struct Case {
     std::vector<std::string> words;
@@ -68,6 +76,7 @@ TEST(CommandLine, RefusesWhatItCannotUnderstand) {
            Case{{"sew"}, "'sew'"},
            Case{{"skitch", "--name", "x"}, "subcommand"},
            Case{{"skitch", "info", "--name", "x"}, "--name"},
+           Case{{"skitch", "--scan", "x", "info"}, "Usage: purnel skitch [OPTIONS] <COMMAND>"},
            Case{{"convert", "x.svg"}, "--out"},
            Case{{"convert", "-o", "x.pes"}, "INPUT"},
            Case{{"convert", "", "-o", "x.pes"}, "empty"},
@@ -136,6 +145,13 @@ TEST(Program, AnswersOnTheRightStreamWithTheRightStatus) {
   EXPECT_EQ(nothing.status, 2);
   EXPECT_EQ(nothing.output, "");
   EXPECT_EQ(nothing.errors, program.run({"--help"}).output);
+}
+
+TEST(Program, FailsWhenWhatWasAskedForCannotBeWritten) {
+  for (const char* line :
+       {PURNEL_PROGRAM " machines >/dev/full 2>&1", PURNEL_PROGRAM " --help >/dev/full 2>&1"}) {
+    EXPECT_EQ(WEXITSTATUS(std::system(line)), 1) << line;
+  }
 }
 
 TEST(Program, ListsFabricsAndMachines) {

@@ -34,6 +34,13 @@ TEST_F(Designs, AreConverted) {
   EXPECT_EQ(program.read("a.dst").substr(0, 8), "LA:lines");
 }
 
+TEST_F(Designs, AreWrittenThoughNobodyHearsOfIt) {
+  std::string line = "cd " + program.folder().string() +
+                     " && " PURNEL_PROGRAM " convert lines.svg -o a.dst -o b.dst 2>/dev/full";
+  EXPECT_EQ(std::system(line.c_str()), 0);
+  EXPECT_TRUE(program.has("b.dst"));
+}
+
 TEST_F(Designs, AreDescribed) {
   ProgramRun run = program.run({"info", "lines.svg"});
   EXPECT_EQ(run.status, 0);

@@ -60,17 +60,18 @@ class WordReader {
     while (at_ < words_.size()) {
       std::string word = words_[at_++];
       if (word == "--") {
-        read_.push_back(word);
-        read_.insert(read_.end(), words_.begin() + static_cast<std::ptrdiff_t>(at_), words_.end());
-        return std::move(read_);
-      }
-      if (word.size() > 1 && word[0] == '-') {
+        plain_.insert(plain_.end(), words_.begin() + static_cast<std::ptrdiff_t>(at_), words_.end());
+        at_ = words_.size();
+      } else if (word.size() > 1 && word[0] == '-') {
         take_option(std::move(word));
       } else {
         take_word(std::move(word));
       }
     }
     if (bare_ && !path_.back()->commands.empty()) throw CommandLineAnswer{help_text(path_), true};
+    // Behind "--" the library takes every word as it stands; elsewhere "++" means something to it.
+    if (!plain_.empty()) read_.push_back("--");
+    read_.insert(read_.end(), plain_.begin(), plain_.end());
     return std::move(read_);
   }
 
@@ -82,10 +83,12 @@ class WordReader {
     if (const CommandSpec* command = find_command(here, word)) {
       path_.push_back(command);
       bare_ = true;
-    } else if (!here.commands.empty()) {
+      read_.push_back(std::move(word));
+    } else if (here.commands.empty()) {
+      plain_.push_back(std::move(word));
+    } else {
       refuse(path_, "there is no command '" + word + "'");
     }
-    read_.push_back(std::move(word));
   }
 
   void take_option(std::string word) {
@@ -123,8 +126,9 @@ class WordReader {
   }
 
   std::vector<std::string> words_;
-  std::vector<std::string> read_;
   std::size_t at_ = 0;
+  std::vector<std::string> read_;   // commands and options
+  std::vector<std::string> plain_;  // what stands between them
   CommandPath path_;
   bool bare_ = true;  // nothing stands behind the last command
 };
@@ -145,7 +149,7 @@ class Library {
     } catch (const CLI::CallForHelp&) {
       throw CommandLineAnswer{help_text(given()), false};
     } catch (const CLI::CallForVersion&) {
-      throw CommandLineAnswer{program_.name + " " + version + "\n", false};
+      throw CommandLineAnswer{version + "\n", false};
     } catch (const CLI::ParseError& fault) {
       refuse(given(), fault.what());
     }
@@ -194,17 +198,19 @@ void parse_command_line(const CommandSpec& program, const std::string& version,
                         std::vector<std::string> words) {
   Library library(program);
   CommandPath path = library.parse(WordReader(program, std::move(words)).read(), version);
+  CommandPath here;
   for (const CommandSpec* command : path) {
+    here.push_back(command);
     for (const Argument& argument : command->arguments) {
       const std::vector<std::string>& values = library.values(argument);
       if (values.size() > 1 && !argument.may_repeat) {
-        refuse(path, argument_text(argument) + " can be given only once");
+        refuse(here, argument_text(argument) + " can be given only once");
       }
       for (const std::string& value : values) {
         try {
           argument.store(value);
         } catch (const Error& fault) {
-          refuse(path, "'" + value + "' for " + argument_text(argument) + ": " + fault.message());
+          refuse(here, "'" + value + "' for " + argument_text(argument) + ": " + fault.message());
         }
       }
     }

@@ -15,7 +15,8 @@ struct CommandLineAnswer {
 };
 
 /// Reads `words`, which stand after the program's own name, into the fields that `program` and its
-/// commands point to, and chooses the command. Throws a `CommandLineAnswer` when there is none to run.
+/// commands point to, and chooses the command. Throws a `CommandLineAnswer` when there is none to run;
+/// `--version` is answered with `version`.
 void parse_command_line(const CommandSpec& program, const std::string& version,
                         std::vector<std::string> words);
 
