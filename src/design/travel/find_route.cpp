@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "design/travel/open_cells.h"
 #include "design/travel/segments.h"
 #include "geom/polyline.h"
 
@@ -42,19 +43,6 @@ class ReachedCells {
   std::vector<Reached> reached_;
 };
 
-struct OpenCell {
-  std::uint64_t key;
-  Cell cell;
-  double cost;
-};
-
-/// For a heap whose top is the entry to take next: the smallest key, then the larger cell.
-bool is_taken_later(const OpenCell& a, const OpenCell& b) {
-  if (a.key != b.key) return a.key > b.key;
-  if (a.cell != b.cell) return a.cell < b.cell;
-  return a.cost > b.cost;
-}
-
 class RouteSearch {
  public:
   RouteSearch(const RouteGrid& grid, double most_length)
@@ -78,7 +66,6 @@ class RouteSearch {
   double entry_cost(Cell cell, double step) const { return step * grid_.cell_size() * weight(cell); }
 
   bool reach_goal(Cell start, Cell goal);
-  void push_open(Cell cell, double rest, double cost);
   std::vector<Cell> cell_path(Cell start, Cell goal) const;
   std::vector<Cell> without_corners(const std::vector<Cell>& path) const;
   bool is_shortcut(Cell from, Cell to, double allowed_cost) const;
@@ -89,8 +76,8 @@ class RouteSearch {
     thread_local ReachedCells cells;
     return cells;
   }
-  static std::vector<OpenCell>& kept_open() {
-    thread_local std::vector<OpenCell> cells;
+  static OpenCells& kept_open() {
+    thread_local OpenCells cells;
     return cells;
   }
 
@@ -98,26 +85,20 @@ class RouteSearch {
   double most_length_;
   std::uint32_t columns_;
   ReachedCells& reached_;
-  std::vector<OpenCell>& open_;
+  OpenCells& open_;
 };
-
-void RouteSearch::push_open(Cell cell, double rest, double cost) {
-  // Counting what is left twice makes the search run for the goal.
-  open_.push_back({to_count<std::uint64_t>((2 * rest + cost) * 16), cell, cost});
-  std::push_heap(open_.begin(), open_.end(), is_taken_later);
-}
 
 bool RouteSearch::reach_goal(Cell start, Cell goal) {
   reached_.start(grid_.size());
   reached_.reach(start, 0, start);
-  open_.clear();
   Point target = grid_.center(goal);
-  push_open(start, distance(grid_.center(start), target), 0);
+  // What is left counts twice: that makes the search run for the goal.
+  double whole = distance(grid_.center(start), target);
+  open_.start(std::fmax(2 * whole, 8 * most_length_));
+  open_.add(start, 2 * whole, 0);
 
-  while (!open_.empty()) {
-    std::pop_heap(open_.begin(), open_.end(), is_taken_later);
-    OpenCell here = open_.back();
-    open_.pop_back();
+  OpenCells::Entry here;
+  while (open_.take(here)) {
     if (here.cost > reached_.find(here.cell)->cost + 1e-6) continue;
     if (here.cell == goal) return true;
 
@@ -133,7 +114,7 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
       double rest = distance(center, target);
       if (cost + rest > 4 * most_length_) return;
       reached_.reach(to, cost, here.cell);
-      push_open(to, rest, cost);
+      open_.add(to, 2 * rest + cost, cost);
     };
     bool up = row > 0 && grid_.clearance(here.cell - columns_) != 0;
     bool down = row + 1 < grid_.rows() && grid_.clearance(here.cell + columns_) != 0;
