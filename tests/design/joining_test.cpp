@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <limits>
 #include <sstream>
 
 #include "base/parallel.h"
 #include "design/compile.h"
 #include "design/drawing.h"
+#include "design/joining/join_objects.h"
+#include "design/joining/piece_choice.h"
 
 namespace purnel {
 namespace {
@@ -104,6 +107,70 @@ TEST(Joining, TheThreadGoesRoundAHoleUnderItsOwnRows) {
   // Only the last stretch of rows can't be reached any more without crossing what is sewn.
   EXPECT_EQ(count_trims(design), 1U);
   EXPECT_EQ(design.connections.size(), 3U);
+}
+
+TEST(Joining, ANewThreadStartsInTheNearestArea) {
+  // The thread ends in the large area, not far from the small one.
+  DesignObject first = lines(StitchKind::Manual, {{{0, 0}, {100, 100}}});
+  Shape areas{rectangle(20, 20, 85, 200), rectangle(125, 80, 60, 60)};
+  for (Rgb thread : {red, blue}) {
+    StitchedDesign design =
+        compile_design("", {first, area(StitchKind::Fill, areas, thread)}, PlanSettings{});
+    Point start = thread == red ? design.blocks.at(0).runs.at(0).points.at(4)
+                                : design.blocks.at(1).runs.at(0).points.front();
+    EXPECT_EQ(start.x > 110, thread == blue) << "only the same thread can go on unseen in the large one";
+  }
+}
+
+TEST(Joining, RailsSewnAsOneHideNoThreadOnceTheyAreSewn) {
+  auto rails = [](double x, double y, Point along, Point across) {
+    Point corner{x, y};
+    DesignObject object =
+        lines(StitchKind::Satin, {{corner, corner + along}, {corner + across, corner + along + across}});
+    object.groups = {"letter"};
+    return object;
+  };
+  // The second column ends where it starts; the third starts at its far end.
+  StitchedDesign design = compile_design(
+      "",
+      {rails(-100, 0, {0, 100}, {30, 0}), rails(0, 0, {0, 200}, {30, 0}), rails(31, 170, {70, 0}, {0, 30})},
+      PlanSettings{});
+  EXPECT_EQ(count_trims(design), 2U);
+  EXPECT_TRUE(design.connections.empty());
+}
+
+TEST(Joining, LooksAheadToWhatIsReallySewnNext) {
+  DesignObject line = lines(StitchKind::Run, {{{0, 0}, {100, 0}}});
+  DesignObject at_its_start = lines(StitchKind::Run, {{{0, 5}, {0, 100}}});
+  DesignObject at_its_end = lines(StitchKind::Run, {{{100, 5}, {100, 100}}});
+  at_its_start.params.hide = true;
+  StitchedDesign design = compile_design("", {line, at_its_start, at_its_end}, PlanSettings{});
+  EXPECT_EQ(count_trims(design), 0U);
+}
+
+TEST(Joining, APieceEndsAsNearToTheObjectsEndAsItCan) {
+  // Both ends lie within 1 mm of it. The farther one would let the piece start farther away.
+  PieceGroup pieces{reversible_piece({{0, 0}, {50, 50}, {6, 0}})};
+  EXPECT_FALSE(piece_to_end_with(pieces, {7, 0}, Point{-100, 0}).backwards);
+}
+
+TEST(Joining, GoesOnAfterANeedlePointThatIsNoNumber) {
+  std::vector<DesignObject> objects{lines(StitchKind::Manual, {before}), lines(StitchKind::Manual, {after})};
+  double nan = std::numeric_limits<double>::quiet_NaN();
+  std::vector<StitchedItem> items(2);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    items[i].item = {.members = {i}, .position = i, .merged = {}};
+    items[i].stitches.groups = {{one_way_piece({{0, 0}, {50, 0}, {nan, nan}})}};
+  }
+  PlanSettings settings;
+  std::vector<std::size_t> order{0, 1};
+  SewnOutlines outlines(objects, settings, std::vector<StitchedObject>(2));
+  TravelGrids grids(outlines, order, settings);
+  StitchedDesign design;
+  design.object_stitch_counts.resize(2);
+  ThreadLimit several(2);
+  join_objects({.settings = settings, .order = order, .outlines = outlines, .grids = grids}, items, design);
+  EXPECT_EQ(design.object_stitch_counts, (std::vector<std::size_t>{3, 3}));
 }
 
 /// Everything that a design says about its stitches, as text.

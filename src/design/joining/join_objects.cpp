@@ -53,13 +53,13 @@ std::vector<SewnSection> sew(const TravelPlan& plan, std::span<const StitchedIte
   std::vector<SewnSection> sections(items.size());
   std::vector<std::size_t> open(items.size());
   for (std::size_t i = 0; i < open.size(); ++i) open[i] = i;
-  while (!open.empty()) {
+  for (std::size_t right = 1; !open.empty(); ++right) {
     parallel_for(open.size(), [&](std::size_t k) {
       sections[open[k]] = join_object(plan, items[open[k]], before[open[k]]);
     });
-    // The first object that guessed wrong is right the next time, so this ends.
+    // Every round one more of the first objects is surely right, so this ends.
     open.clear();
-    for (std::size_t i = 1; i < items.size(); ++i) {
+    for (std::size_t i = right; i < items.size(); ++i) {
       if (before[i] == sections[i - 1].after) continue;
       before[i] = sections[i - 1].after;
       open.push_back(i);

@@ -62,8 +62,8 @@ ThreadState PieceJoiner::end_object(const Params& params) {
   return state_;
 }
 
-void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t position,
-                       const DesignObject& placed, bool is_start, TravelContext& context) {
+void PieceJoiner::join(PreparedPiece piece, std::size_t object, const DesignObject& placed, bool is_start,
+                       TravelContext& context) {
   if (!has_begun_block() || !state_.needle) return start_run(std::move(piece), object, false);
 
   Point to = piece.points.front();
@@ -71,7 +71,7 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t posi
   TravelResult travel = context.find_travel(from, to, state_.trim_wanted, object_begun_);
   if (!state_.trim_wanted && !object_begun_ && placed.params.via) {
     if (std::optional<Polyline> drawn =
-            via_path(*placed.params.via, to, object, position, placed.thread_rgb, context)) {
+            via_path(*placed.params.via, to, object, placed.thread_rgb, context)) {
       travel = {.points = std::move(drawn), .kind = TravelKind::ViaPath};
     }
   }
@@ -98,14 +98,14 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, std::size_t posi
 }
 
 std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Point to, std::size_t object,
-                                              std::size_t position, Rgb thread, TravelContext& context) {
+                                              Rgb thread, TravelContext& context) {
   BezierSubpath path = bezier_from_relative(*state_.needle, via, to);
   std::vector<Polyline> drawn = segment_polylines(path.nodes);
   std::vector<Polyline> cut = cut_to_nearest(drawn, *state_.needle, to);
   if (cut != drawn) {
     TravelGround ground{.sewn = context.ground(), .cloth = plan_.settings.background, .thread = thread};
     auto is_hidden = [&](Point point) {
-      std::span<const std::size_t> later = plan_.order.subspan(position + 1);
+      std::span<const std::size_t> later = context.later();
       return std::any_of(later.begin(), later.end(), [&](std::size_t other) {
         if (!plan_.outlines.hides_thread(other)) return false;
         const KeyedShape* covered = plan_.outlines.outline(other);
@@ -151,7 +151,7 @@ void PieceJoiner::append(const Polyline& travel, TravelKind kind, const Prepared
   double min_stitch = plan_.settings.min_stitch;
   std::size_t before = points.size();
   auto sew = [&](Point point) {
-    if (distance(points.back(), point) >= min_stitch) points.push_back(point);
+    if (!(distance(points.back(), point) < min_stitch)) points.push_back(point);
   };
 
   // Travel belongs to the object that it leads into.

@@ -21,9 +21,9 @@ class PieceJoiner {
   /// `state` is what the object before has left.
   PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params, SewnSection& section);
 
-  /// `position` is the object's place in the sewing order, `object` the one that the piece belongs to.
-  void join(PreparedPiece piece, std::size_t object, std::size_t position, const DesignObject& placed,
-            bool is_start, TravelContext& context);
+  /// `object` is the one that the piece belongs to.
+  void join(PreparedPiece piece, std::size_t object, const DesignObject& placed, bool is_start,
+            TravelContext& context);
 
   /// After the last piece: what the next object finds.
   ThreadState end_object(const Params& params);
@@ -39,8 +39,8 @@ class PieceJoiner {
  private:
   using Join = ThreadState::Join;
 
-  std::optional<Polyline> via_path(std::span<const LinePoint> via, Point to, std::size_t object,
-                                   std::size_t position, Rgb thread, TravelContext& context);
+  std::optional<Polyline> via_path(std::span<const LinePoint> via, Point to, std::size_t object, Rgb thread,
+                                   TravelContext& context);
   void start_run(PreparedPiece piece, std::size_t object, bool trim_before);
   void append(const Polyline& travel, TravelKind kind, const PreparedPiece& piece, std::size_t object,
               bool by_hand);

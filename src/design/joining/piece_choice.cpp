@@ -66,18 +66,20 @@ PieceChoice piece_to_end_with(std::span<const StitchPiece> group, Point end, std
     double from_start;
   };
   std::vector<Ending> endings;
-  auto rate = [&](std::size_t piece, bool backwards, std::size_t vertex, double from_end, Point first) {
-    endings.push_back({{piece, backwards, vertex}, from_end, start ? distance(*start, first) : 0});
-  };
   for (std::size_t i = 0; i < group.size(); ++i) {
     const StitchPiece& piece = group[i];
+    Ending ending{{i, false, 0}, distance(end, piece.points.back()), 0};
+    Point first = piece.points.front();
     if (piece.closed_loop) {
       EntryVertex vertex = nearest_vertex(piece, end);
-      rate(i, false, vertex.index, vertex.distance, piece.points[vertex.index]);
-      continue;
+      ending = {{i, false, vertex.index}, vertex.distance, 0};
+      first = piece.points[vertex.index];
+    } else if (piece.reversed && distance(end, piece.reversed->back()) < ending.from_end) {
+      ending = {{i, true, 0}, distance(end, piece.reversed->back()), 0};
+      first = piece.reversed->front();
     }
-    rate(i, false, 0, distance(end, piece.points.back()), piece.points.front());
-    if (piece.reversed) rate(i, true, 0, distance(end, piece.reversed->back()), piece.reversed->front());
+    if (start) ending.from_start = distance(*start, first);
+    endings.push_back(ending);
   }
 
   double nearest = endings.front().from_end;

@@ -42,11 +42,12 @@ class ObjectPlacement {
         stitches_(stitches),
         section_(section),
         joiner_(joiner),
-        context_(plan, item.position, placed, stitches.analysis, own_area),
+        context_(plan, item, placed, stitches.analysis, own_area),
         last_group_(last_sewn_group(stitches.groups)) {
     if (placed.params.start) start_ = outline_point_at(placed.outline, *placed.params.start);
     if (placed.params.end) end_ = outline_point_at(placed.outline, *placed.params.end);
-    std::size_t next = item.position + item.members.size();
+    std::size_t next = item.next_position();
+    while (next < plan.order.size() && !plan.outlines.has_stitches(plan.order[next])) ++next;
     if (next < plan.order.size()) next_object_.emplace(plan, next);
   }
 
@@ -54,6 +55,8 @@ class ObjectPlacement {
     bool by_region = !start_ && !end_;
     GroupQueue queue(stitches_.groups,
                      by_region ? stitches_.piece_regions : std::vector<std::vector<std::size_t>>{});
+    // No thread leads into the first area when a new one is put in. Areas are all sewn in one colour.
+    if (!queue.has_ready_group()) joiner_.blocks().sew_in(placed_.thread_rgb, item_.members);
     while (std::optional<QueuedGroup> group = queue.next(joiner_.needle(), can_travel(), context_)) {
       if (holds(stitches_.stops, group->group)) joiner_.blocks().stop_before_next();
       if (group->pieces.empty()) continue;
@@ -134,7 +137,7 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
     std::optional<PreparedPiece> prepared = prepare_piece(std::move(piece), role, context_);
     if (!prepared) continue;
     PiecePrep travel = prepared->travel;
-    joiner_.join(std::move(*prepared), owner, item_.position, placed_, is_start, context_);
+    joiner_.join(std::move(*prepared), owner, placed_, is_start, context_);
     if (travel.unsewn_part) context_.add_sewn_part(*travel.unsewn_part);
     context_.add_sewn(travel.segments);
   }

@@ -15,6 +15,9 @@ struct WorkItem {
   std::size_t position = 0;            // of the first member in the sewing order; the others follow it
   std::optional<DesignObject> merged;  // sewn in place of the members
 
+  /// The place in the sewing order after the last member.
+  std::size_t next_position() const { return position + members.size(); }
+
   const DesignObject& object(const std::vector<DesignObject>& objects) const {
     return merged ? *merged : objects.at(members.front());
   }

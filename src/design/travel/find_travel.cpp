@@ -51,17 +51,18 @@ bool is_fill_or_unset(const DesignObject& object) {
 
 }  // namespace
 
-TravelContext::TravelContext(const TravelPlan& plan, std::size_t position, const DesignObject& object,
+TravelContext::TravelContext(const TravelPlan& plan, const WorkItem& item, const DesignObject& object,
                              std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area)
     : plan_(plan),
-      position_(position),
+      position_(item.position),
+      last_position_(item.next_position() - 1),
       object_(object),
       own_(own_area),
       analysis_(std::move(analysis)),
       is_satin_(object.params.kind == StitchKind::Satin),
       checks_crossings_(is_satin_ || is_fill_or_unset(object)),
       own_hides_(is_fill_or_unset(object) && plan.outlines.hides_thread(object)),
-      sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position])) {
+      sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position_])) {
   if (is_satin_ && !analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
 }
 
@@ -213,7 +214,7 @@ std::size_t TravelContext::exposed_crossings(std::span<const Point> way,
 
 HidingPlace TravelContext::hiding_place(Point from) {
   if (is_satin_) return hiding_place(from, hiding_, true);
-  HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = from};
+  HidingPlace place{.position = last_position_, .area = {}, .extra = {}, .point = from};
   if (own_hides_ && own_ && !own_->shape().shape.rings.empty()) place.area = own_->shape();
   return place;
 }
@@ -229,7 +230,7 @@ HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& 
       if (part.band && !is_sewn(i)) bands_.emplace_back(std::span(&*part.band, 1), FillRule::EvenOdd);
     }
   }
-  return {.position = position_, .area = hiding->shape, .extra = bands_, .point = from};
+  return {.position = last_position_, .area = hiding->shape, .extra = bands_, .point = from};
 }
 
 Shape TravelContext::hiding_parts(bool with_fills) const {
@@ -244,7 +245,7 @@ Shape TravelContext::hiding_parts(bool with_fills) const {
 
 const RouteGrid* TravelContext::later_grid(Point from) {
   if (!later_grid_)
-    later_grid_ = plan_.grids.grid({.position = position_, .area = {}, .extra = {}, .point = from});
+    later_grid_ = plan_.grids.grid({.position = last_position_, .area = {}, .extra = {}, .point = from});
   return later_grid_->get();
 }
 

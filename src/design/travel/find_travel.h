@@ -11,6 +11,7 @@
 
 #include "design/objects/object_analysis.h"
 #include "design/objects/object_stitches.h"
+#include "design/order/work_items.h"
 #include "design/plan_settings.h"
 #include "design/stitched_design.h"
 #include "design/travel/blend_route.h"
@@ -45,9 +46,9 @@ struct TravelResult {
 /// ways can be tried out and dropped.
 class TravelContext {
  public:
-  /// `position` is the object's place in the sewing order; `object` what is sewn there.
+  /// `object` is what is sewn for the item.
   /// `own_area` is what its stitches cover, none for lines.
-  TravelContext(const TravelPlan& plan, std::size_t position, const DesignObject& object,
+  TravelContext(const TravelPlan& plan, const WorkItem& item, const DesignObject& object,
                 std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area);
 
   /// A way for the thread from one needle point to another that nobody will see, or hardly. The object's
@@ -80,6 +81,9 @@ class TravelContext {
   /// The objects sewn before this one, the latest first.
   std::span<const ColouredArea> ground();
 
+  /// The objects sewn after this one, in their order.
+  std::span<const std::size_t> later() const { return plan_.order.subspan(last_position_ + 1); }
+
  private:
   struct Asked {
     Point from;
@@ -109,6 +113,7 @@ class TravelContext {
 
   TravelPlan plan_;
   std::size_t position_;
+  std::size_t last_position_;  // of several rails sewn as one
   const DesignObject& object_;
   const OwnArea* own_;
   std::shared_ptr<const ObjectAnalysis> analysis_;

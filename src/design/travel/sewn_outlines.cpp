@@ -32,6 +32,7 @@ SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanS
   bounds_.reserve(objects.size());
   for (const DesignObject& object : objects) bounds_.push_back(object_bounds(object));
   parallel_for(objects.size(), [&](std::size_t i) {
+    slots_[i].has_stitches = stitched[i].has_stitches;
     if (stitched[i].has_stitches) fill(slots_[i], i, stitched[i]);
   });
 }

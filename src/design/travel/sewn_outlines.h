@@ -31,6 +31,9 @@ class SewnOutlines {
   /// The box in which an object's stitches can fall.
   const Box& bounds(std::size_t object) const { return bounds_[object]; }
 
+  /// Whether anything of the object is sewn.
+  bool has_stitches(std::size_t object) const { return slots_[object].has_stitches; }
+
   /// Null for an object whose geometry doesn't tell what it covers.
   const KeyedShape* outline(std::size_t object) const;
 
@@ -43,6 +46,7 @@ class SewnOutlines {
 
  private:
   struct Slot {
+    bool has_stitches = false;
     std::optional<KeyedShape> outline;
     Shape rings;  // of a satin object
   };
