@@ -10,7 +10,6 @@
 #include "commands/load_input.h"
 #include "commands/messages.h"
 #include "commands/outputs.h"
-#include "design/compile.h"
 
 namespace purnel {
 

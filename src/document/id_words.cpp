@@ -1,10 +1,10 @@
 #include "document/id_words.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/unicode.h"
 #include "params/settings_text.h"
+#include "params/settings_words.h"
 
 namespace purnel {
 
@@ -30,13 +30,12 @@ std::vector<std::string> id_name_words(std::string_view id) {
 }
 
 bool is_settings_token(std::string_view piece) {
-  constexpr std::array<std::string_view, 10> flags{"cut",    "trim",   "stop",   "even",    "nobg",
-                                                   "border", "spiral", "mitred", "overlap", "trimbefore"};
   std::string lower = ascii_lower(piece);
   std::string_view token = lower;
   if (token.starts_with("stroke.")) token.remove_prefix(7);
-  return parse_kind_word(token) || std::find(flags.begin(), flags.end(), token) != flags.end() ||
-         token.find('=') != std::string_view::npos;
+  bool is_flag = std::any_of(std::begin(settings_flags), std::end(settings_flags),
+                             [&](const SettingsFlag& flag) { return flag.text == token; });
+  return is_flag || parse_kind_word(token) || token.find('=') != std::string_view::npos;
 }
 
 }  // namespace purnel

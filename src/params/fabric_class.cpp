@@ -1,7 +1,5 @@
 #include "params/fabric_class.h"
 
-#include <array>
-
 namespace purnel {
 
 namespace {

@@ -1,7 +1,6 @@
 #include "params/machines.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <nlohmann/json.hpp>
 

@@ -120,22 +120,6 @@ constexpr Key keys[] = {
     {"letters", "", [](Params& p, Text v) { p.letters = parse_letters(v); }},
 };
 
-/// Flags that also work as a bare word: "border" is "border=1".
-struct Flag {
-  Text name;
-  std::optional<bool> Params::*field;
-};
-constexpr Flag flags[] = {{"cut", &Params::cut},
-                          {"trim", &Params::trim},
-                          {"stop", &Params::stop},
-                          {"even", &Params::even},
-                          {"nobg", &Params::no_background},
-                          {"border", &Params::border},
-                          {"spiral", &Params::spiral},
-                          {"mitred", &Params::mitred},
-                          {"overlap", &Params::overlap},
-                          {"trimbefore", &Params::trim_before}};
-
 /// Applies one token in lower case.
 void parse_param_token(Params& params, Text token) {
   if (std::optional<StitchKind> kind = parse_kind_word(token)) {
@@ -145,8 +129,8 @@ void parse_param_token(Params& params, Text token) {
   std::size_t equals = token.find('=');
   Text name = token.substr(0, equals);
   Text value = equals == token.npos ? "1" : token.substr(equals + 1);
-  for (const Flag& flag : flags) {
-    if (flag.name == name) params.*flag.field = yes_or_no(value);
+  for (const SettingsFlag& flag : settings_flags) {
+    if (flag.text == name) params.*flag.field = yes_or_no(value);
   }
   if (equals == token.npos || name.empty()) return;  // an empty name would find a key without a second one
   for (const Key& key : keys) {

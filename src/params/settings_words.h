@@ -71,6 +71,22 @@ inline constexpr SettingsWord<FillUnderlayFlags> fill_underlay_words[] = {{"walk
                                                                           {"rows", fill_underlay::rows},
                                                                           {"r", fill_underlay::rows}};
 
+/// A flag that also works as a bare word: "border" is "border=1".
+struct SettingsFlag {
+  std::string_view text;
+  std::optional<bool> Params::*field;
+};
+inline constexpr SettingsFlag settings_flags[] = {{"cut", &Params::cut},
+                                                  {"trim", &Params::trim},
+                                                  {"stop", &Params::stop},
+                                                  {"even", &Params::even},
+                                                  {"nobg", &Params::no_background},
+                                                  {"border", &Params::border},
+                                                  {"spiral", &Params::spiral},
+                                                  {"mitred", &Params::mitred},
+                                                  {"overlap", &Params::overlap},
+                                                  {"trimbefore", &Params::trim_before}};
+
 template <class Value, std::size_t count>
 std::optional<Value> find_word(const SettingsWord<Value> (&words)[count], std::string_view text) {
   for (const SettingsWord<Value>& word : words) {

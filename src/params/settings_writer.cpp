@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "base/numbers.h"
 #include "params/settings_text.h"
 #include "params/settings_words.h"

@@ -1,7 +1,5 @@
 #include "commands/arguments/command_spec.h"
 
-#include <algorithm>
-
 namespace purnel {
 
 Argument& CommandSpec::flag(std::string argument, bool& field, std::string help) {

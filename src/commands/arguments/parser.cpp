@@ -5,7 +5,6 @@
 #include <map>
 
 #include "base/error.h"
-#include "base/unicode.h"
 #include "commands/arguments/help.h"
 
 namespace purnel {
