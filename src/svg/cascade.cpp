@@ -11,7 +11,7 @@ namespace purnel {
 namespace {
 
 // About a second of matching. Real drawings stay a thousand times below.
-constexpr std::uint64_t most_effort = 40'000'000;
+constexpr std::uint64_t most_effort = 20'000'000;
 
 /// A rule that says one thing a thousand times is applied as quickly as any other: of each property only the
 /// last declarations count. Two are kept, since an invalid value leaves the one before it in force.

@@ -102,6 +102,7 @@ bool has_area(const std::vector<PathCommand>& commands) {
 SvgTreeBuilder::SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml)
     : xml_(std::move(xml)), ids_(*xml_), styles_(*xml_, ids_), paints_(*xml_, ids_, styles_) {
   tree_.xml_ = xml_;
+  is_open_.resize(xml_->nodes().size());
 }
 
 SvgTree SvgTreeBuilder::build() {
@@ -138,6 +139,7 @@ void SvgTreeBuilder::draw_all(std::uint32_t element, std::uint32_t first, const 
     OpenGroup& group = open_.back();
     std::uint32_t next = group.next;
     if (next == XmlNode::none) {
+      is_open_[group.element] = false;
       open_.pop_back();
     } else {
       group.next = group.just_one ? XmlNode::none : xml_->node(next).next_sibling;
@@ -203,6 +205,7 @@ void SvgTreeBuilder::open(std::uint32_t element, std::uint32_t first, bool just_
   bool copied = !open_.empty() && (open_.back().copied || xml_->node(element).name == "use");
   auto node = static_cast<std::uint32_t>(tree_.nodes_.size() - 1);
   tree_.frames_.emplace(element, inside.frame);
+  is_open_[element] = true;
   open_.push_back({element, node, first, just_one, copied, inside});
 }
 
@@ -256,9 +259,7 @@ void SvgTreeBuilder::draw_viewport(std::uint32_t element, const Surroundings& ow
 void SvgTreeBuilder::draw_use(std::uint32_t element, const Surroundings& own) {
   const XmlNode& node = xml_->node(element);
   std::uint32_t target = ids_.find_href(node);
-  bool holds_itself = std::any_of(open_.begin(), open_.end(),
-                                  [&](const OpenGroup& group) { return group.element == target; });
-  if (target == XmlNode::none || target == element || holds_itself) return;
+  if (target == XmlNode::none || target == element || is_open_[target]) return;
   LengthFrame frame{own.viewport, own.style.font_size};
   Surroundings inside = own;
   inside.frame = inside.frame * shift(frame.x(length_attribute(node, "x").value_or(SvgLength{})),

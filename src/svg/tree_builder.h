@@ -4,6 +4,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "svg/element_ids.h"
 #include "svg/paint_servers.h"
@@ -64,6 +65,7 @@ class SvgTreeBuilder {
   Styles styles_;
   PaintServers paints_;
   std::deque<OpenGroup> open_;
+  std::vector<bool> is_open_;  // by XML element: what a `use` may not name
   std::size_t copied_nodes_ = 0;
   std::size_t copied_bytes_ = 0;
   std::size_t copied_commands_ = 0;
