@@ -1,6 +1,7 @@
 #include "design/joining/piece_choice.h"
 
 #include <algorithm>
+#include <tuple>
 #include <vector>
 
 #include "base/numbers.h"
@@ -38,6 +39,12 @@ bool is_nearer(const Candidate& a, const Candidate& b) {
   return total_less(a.distance, b.distance);
 }
 
+/// Of equally near ways the one that came first stays first.
+bool is_before(const Candidate& a, const Candidate& b) {
+  if (is_nearer(a, b) || is_nearer(b, a)) return is_nearer(a, b);
+  return std::tie(a.choice.piece, a.choice.backwards) < std::tie(b.choice.piece, b.choice.backwards);
+}
+
 }  // namespace
 
 PieceChoice nearest_piece(std::span<const StitchPiece> group, Point from,
@@ -50,8 +57,8 @@ PieceChoice nearest_reachable_piece(std::span<const StitchPiece> group, Point fr
                                     std::optional<std::size_t> reserved, TravelContext& context,
                                     bool allow_own) {
   std::vector<Candidate> ways = ways_in(group, from, reserved);
-  std::stable_sort(ways.begin(), ways.end(), is_nearer);
   std::size_t tries = std::min(ways.size(), most_tries);
+  std::partial_sort(ways.begin(), ways.begin() + static_cast<std::ptrdiff_t>(tries), ways.end(), is_before);
   for (std::size_t i = 0; i < tries; ++i) {
     TravelResult travel = context.find_travel(from, ways[i].entry, false, allow_own);
     if (travel.points && !travel.shown) return ways[i].choice;
