@@ -97,6 +97,26 @@ TEST(RowFill, BlocksEndWhereTheShapeForksAndJoins) {
   EXPECT_EQ(runs(frame, from_below).at(0).front().y, 98);
 }
 
+TEST(RowFill, AreasWithACommonEdgeAreFilledInOneGo) {
+  Shape squares;
+  for (int i = 0; i < 9; ++i) squares.push_back(box(30 * (i % 3), 30 * (i / 3), 30, 30));
+  FillSettings slanted = plain_rows();
+  slanted.angle = 0.35;
+  for (FillRule rule : {FillRule::NonZero, FillRule::EvenOdd}) {
+    std::vector<Polyline> sewn = fill_rows(squares, rule, slanted).runs;
+    ASSERT_EQ(sewn.size(), 1U);
+    EXPECT_EQ(sewn[0].size(), runs({box(0, 0, 90, 90)}, slanted).at(0).size());
+  }
+}
+
+TEST(RowFill, AreasThatTouchInAPointOfARowStayApart) {
+  Ring left = {{0, 2}, {50, 22}, {0, 42}};
+  Ring right = {{100, 2}, {100, 42}, {50, 22}};
+  for (const Shape& shape : {Shape{left, right}, Shape{right, left}}) {
+    EXPECT_EQ(fill_rows(shape, FillRule::NonZero, plain_rows()).runs.size(), 2U);
+  }
+}
+
 TEST(RowFill, ATurnThatWouldLeaveTheShapeRunsAlongTheRows) {
   Ring step = {{0, 0}, {50, 0}, {50, 5}, {100, 5}, {100, 8}, {0, 8}};
   std::vector<Polyline> sewn = runs({step}, plain_rows());

@@ -128,8 +128,11 @@ void RowPieces::cut_rows(const std::vector<double>& rows) {
 
     crossings.clear();
     for (std::uint32_t edge : active) crossings.push_back({edges_[edge].x_at(y), edges_[edge].winding, edge});
-    std::sort(crossings.begin(), crossings.end(), [](const Crossing& a, const Crossing& b) {
-      return total_less(a.x, b.x) || (!total_less(b.x, a.x) && a.edge < b.edge);
+    std::sort(crossings.begin(), crossings.end(), [this](const Crossing& a, const Crossing& b) {
+      if (a.x != b.x) return total_less(a.x, b.x);
+      // Edges that begin at one point of the row lie as they do right after it.
+      double turn = edges_[a.edge].slope - edges_[b.edge].slope;
+      return turn != 0 ? turn < 0 : a.edge < b.edge;
     });
     keep_borders(crossings);
     add_segments(first_row_ + static_cast<std::int64_t>(i), y, crossings);
@@ -144,9 +147,25 @@ void RowPieces::keep_borders(std::vector<Crossing>& crossings) const {
   for (Crossing crossing : crossings) {
     bool was_inside = is_inside(winding, rule_);
     winding += crossing.winding;
-    if (is_inside(winding, rule_) != was_inside) crossings[kept++] = crossing;
+    if (is_inside(winding, rule_) == was_inside) continue;
+    if (!was_inside && kept > 0 && is_seam(crossings[kept - 1], crossing)) {
+      --kept;
+    } else {
+      crossings[kept++] = crossing;
+    }
   }
   crossings.resize(kept);
+}
+
+/// Whether the row leaves one area of the shape and enters the next one through an edge that they share.
+/// A drawing made of squares would otherwise be sewn in hundreds of pieces.
+bool RowPieces::is_seam(const Crossing& out, const Crossing& in) const {
+  constexpr double same_place = 1e-6;
+  if (!(std::abs(in.x - out.x) < same_place)) return false;
+  const Edge& left = edges_[out.edge];
+  const Edge& right = edges_[in.edge];
+  double end = std::min(left.high, right.high);
+  return std::abs(left.x_at(end) - right.x_at(end)) < same_place;
 }
 
 void RowPieces::add_segments(std::int64_t row, double y, std::span<const Crossing> borders) {

@@ -65,6 +65,7 @@ class RowPieces {
   std::vector<double> place_faded_rows(double low, double high) const;
   void cut_rows(const std::vector<double>& rows);
   void keep_borders(std::vector<Crossing>& crossings) const;
+  bool is_seam(const Crossing& out, const Crossing& in) const;
   void add_segments(std::int64_t row, double y, std::span<const Crossing> borders);
   bool holds(std::size_t band, Point point) const;
 
