@@ -40,10 +40,10 @@ void say_notes(const std::filesystem::path& path, const std::vector<std::string>
 }
 
 /// Words in a drawing would be missed only on the cloth.
-void note_text(const XmlDocument& drawing, Document& document) {
+void say_text_is_missing(const std::filesystem::path& path, const XmlDocument& drawing) {
   const std::vector<XmlNode>& nodes = drawing.nodes();
   if (std::any_of(nodes.begin(), nodes.end(), [](const XmlNode& node) { return node.name == "text"; })) {
-    document.notes.emplace_back("Purnel can't sew text yet; turn it into paths in your drawing program.");
+    say_notes(path, {"Purnel can't sew text yet; turn it into paths in your drawing program."});
   }
 }
 
@@ -60,7 +60,7 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
                     path_text(path), to_upper(fmt::format("{}", fmt::join(machine_formats, "/")))));
   }
   std::size_t added = add_svg(document, bytes, options).size();
-  note_text(XmlDocument::parse(as_text(bytes)), document);
+  say_text_is_missing(path, XmlDocument::parse(as_text(bytes)));
   return added;
 }
 
@@ -84,7 +84,7 @@ Document load_input(const std::filesystem::path& path) {
                     path_text(path.filename()), fmt::join(machine_formats, ", ")));
   }
   Document document = document_from_svg(as_text(bytes), design_name(path), path);
-  note_text(parsed_tree(document)->xml(), document);
+  say_text_is_missing(path, parsed_tree(document)->xml());
   say_notes(path, document.notes);
   return document;
 }
