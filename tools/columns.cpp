@@ -11,7 +11,7 @@
 
 #include "design/objects/shape_columns.h"
 #include "geom/bezier_path.h"
-#include "geom/ring.h"
+#include "geom/box.h"
 #include "stitch/satin/along_path.h"
 #include "stitch/satin/drawn_rails.h"
 #include "stitch/satin/ring_groups.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "geom/ring.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -17,7 +17,7 @@ std::optional<std::size_t> StitchedDesign::owner(std::size_t block, std::size_t 
 }
 
 std::optional<Box> StitchedDesign::extent() const {
-  Box box = box_around(std::span<const Point>{});
+  Box box = empty_box;
   for (const ColorBlock& block : blocks) {
     for (const StitchRun& run : block.runs) box = box_around(box, box_around(run.points));
   }

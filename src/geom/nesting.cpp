@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "geom/ring.h"
+#include "geom/box.h"
 #include "geom/winding.h"
 
 namespace purnel {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "geom/ring.h"
+#include "geom/box.h"
 #include "geom/segment.h"
 
 namespace purnel {

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "geom/box.h"
 #include "geom/polyline.h"
-#include "geom/ring.h"
 
 namespace purnel {
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <algorithm>
-#include <limits>
 #include <span>
 
 #include "geom/bands.h"
+#include "geom/box.h"
 #include "geom/point.h"
 
 namespace purnel {
@@ -44,8 +44,7 @@ class WindingIndex {
     double high() const { return std::max(from.y, to.y); }
   };
 
-  static constexpr double infinity = std::numeric_limits<double>::infinity();
-  Box box_ = {{infinity, infinity}, {-infinity, -infinity}};  // holds no point, not even of an empty shape
+  Box box_ = empty_box;
   FillRule rule_ = FillRule::NonZero;
   Bands<Edge> bands_;
 };

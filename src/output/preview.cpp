@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "geom/box.h"
 #include "output/preview_canvas.h"
 #include "params/colour_difference.h"
 
@@ -13,10 +14,6 @@ namespace purnel {
 namespace {
 
 constexpr double margin = 30;  // 3 mm around the design and around the hoop
-
-Box grown(const Box& box, double distance) {
-  return {box.min - Point{distance, distance}, box.max + Point{distance, distance}};
-}
 
 /// As many decimals as the drawing's text has, so that the picture in pixels shows exactly the same.
 double as_printed(double value, int decimals) {

@@ -11,8 +11,8 @@
 #include <unordered_map>
 
 #include "base/numbers.h"
+#include "geom/box.h"
 #include "geom/polyline.h"
-#include "geom/ring.h"
 
 namespace purnel {
 
@@ -25,15 +25,6 @@ struct SplitPoint {
   Point point;
   double place;  // from the segment's start
 };
-
-Box grown(Box box, double margin) {
-  Point room{margin, margin};
-  return {box.min - room, box.max + room};
-}
-
-bool overlap(const Box& a, const Box& b) {
-  return a.max.x >= b.min.x && b.max.x >= a.min.x && a.max.y >= b.min.y && b.max.y >= a.min.y;
-}
 
 /// A line with boxes around each few of its segments, so that far ones need not be looked at singly.
 class BoxedLine {

@@ -55,13 +55,15 @@ TEST(Compile, AnObjectThatCannotBeSewnIsLeftOutWithANote) {
 }
 
 TEST(Compile, ADesignThatNoMachineCouldSewLeavesOutWhatIsTooMuch) {
-  DesignObject huge = area(StitchKind::Fill, {rectangle(-99999, -99999, 199998, 199998)}, blue);
-  StitchedDesign design = compile_design("", {huge, area(StitchKind::Fill, {rectangle(0, 0, 50, 50)})}, {});
-  EXPECT_EQ(design.object_stitch_counts.at(0), 0U);
-  EXPECT_GT(design.object_stitch_counts.at(1), 0U);
-  ASSERT_EQ(design.notes.size(), 1U);
-  EXPECT_NE(design.notes[0].text.find("(the design would have more than 30 million stitches)"),
-            std::string::npos);
+  for (StitchKind kind : {StitchKind::Fill, StitchKind::Satin, StitchKind::Meander}) {
+    DesignObject huge = area(kind, {rectangle(-99999, -99999, 199998, 199998)}, blue);
+    StitchedDesign design = compile_design("", {huge, area(StitchKind::Fill, {rectangle(0, 0, 50, 50)})}, {});
+    EXPECT_EQ(design.object_stitch_counts.at(0), 0U);
+    EXPECT_GT(design.object_stitch_counts.at(1), 0U);
+    ASSERT_EQ(design.notes.size(), 1U);
+    EXPECT_NE(design.notes[0].text.find("(the design would have more than 30 million stitches)"),
+              std::string::npos);
+  }
 }
 
 TEST(Compile, SkippedAndHiddenObjectsKeepTheirPlaceButAreNotSewn) {

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <optional>
 
-#include "geom/ring.h"
+#include "geom/box.h"
 #include "geom/segment.h"
 #include "geom/winding.h"
 

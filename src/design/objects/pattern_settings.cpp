@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "geom/ring.h"
+#include "geom/box.h"
 
 namespace purnel {
 

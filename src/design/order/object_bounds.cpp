@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "geom/ring.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -41,12 +41,6 @@ double object_reach(const DesignObject& object) {
     return std::fmax(stroke / 2, params.width ? *params.width * 10 : 25);
   }
   return stroke / 2;
-}
-
-Box box_around(std::span<const Ring> rings) {
-  Box box = box_around(std::span<const Point>{});
-  for (const Ring& ring : rings) box = box_around(box, box_around(ring));
-  return box;
 }
 
 Box object_bounds(const DesignObject& object) {

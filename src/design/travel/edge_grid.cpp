@@ -1,6 +1,6 @@
 #include "design/travel/edge_grid.h"
 
-#include "design/order/object_bounds.h"
+#include "geom/box.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "design/order/object_bounds.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -13,7 +13,7 @@ namespace {
 constexpr double most_cells_along = 64;
 
 Box whole_box(std::span<const Box> boxes) {
-  Box whole = box_around({});
+  Box whole = empty_box;
   for (const Box& box : boxes) {
     if (is_empty(box) || !is_finite(box.min) || !is_finite(box.max)) continue;
     whole.min = {std::fmin(whole.min.x, box.min.x), std::fmin(whole.min.y, box.min.y)};

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/hash.h"
-#include "design/order/object_bounds.h"
+#include "geom/box.h"
 #include "params/fingerprint.h"
 
 namespace purnel {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/hash.h"
-#include "design/order/object_bounds.h"
+#include "geom/box.h"
 
 namespace purnel {
 

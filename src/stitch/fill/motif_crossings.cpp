@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "base/numbers.h"
-#include "geom/ring.h"
 #include "stitch/fill/motif_tiles.h"
 #include "stitch/fill/row_pieces.h"
 
@@ -29,10 +28,7 @@ void add_crossings(Point low, Point high, double spacing, MotifCrossings& crossi
 MotifCrossings motif_row_crossings(std::span<const Ring> rings, const FillSettings& settings) {
   MotifCrossings crossings;
   if (!settings.motif || settings.fade != 0 || !(settings.spacing > 0)) return crossings;
-  Box box = box_around(std::span<const Point>{});
-  for (const Ring& ring : rings) box = box_around(box, box_around(ring));
-  Box from_origin{box.min - settings.origin, box.max - settings.origin};
-  std::optional<TileRange> tiles = motif_tile_range(*settings.motif, from_origin);
+  std::optional<TileRange> tiles = tiles_over(*settings.motif, rings, settings.origin);
   if (!tiles) return crossings;
 
   RowFrame frame(settings.angle, settings.origin);

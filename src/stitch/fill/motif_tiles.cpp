@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "geom/ring.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -45,6 +45,11 @@ std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box) {
   if ((right - left + 1) * (bottom - top + 1) > most_tiles) return std::nullopt;
   return TileRange{static_cast<std::int64_t>(left), static_cast<std::int64_t>(right),
                    static_cast<std::int64_t>(top), static_cast<std::int64_t>(bottom)};
+}
+
+std::optional<TileRange> tiles_over(const Motif& motif, std::span<const Ring> rings, Point origin) {
+  Box box = box_around(rings);
+  return motif_tile_range(motif, {box.min - origin, box.max - origin});
 }
 
 Point tile_offset(const Motif& motif, std::int64_t column, std::int64_t row) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "stitch/fill/row_fill.h"
 
@@ -18,6 +19,9 @@ struct TileRange {
 /// The tiles that may touch the box, which counts from the place where the tiling starts. None for a motif
 /// that can't be tiled, nor for more than 200,000 tiles.
 std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box);
+
+/// The tiles that cover a shape, laid out from `origin` on.
+std::optional<TileRange> tiles_over(const Motif& motif, std::span<const Ring> rings, Point origin);
 
 /// Where a tile lies: every second row or column is moved by half a tile, as the layout says.
 Point tile_offset(const Motif& motif, std::int64_t column, std::int64_t row);

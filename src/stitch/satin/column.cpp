@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "geom/box.h"
 #include "geom/polyline.h"
-#include "geom/ring.h"
 
 namespace purnel {
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "geom/box.h"
 #include "geom/polyline.h"
-#include "geom/ring.h"
 #include "geom/segment_index.h"
 
 namespace purnel {

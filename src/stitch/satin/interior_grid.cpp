@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "geom/box.h"
 #include "geom/polyline.h"
-#include "geom/ring.h"
 #include "stitch/satin/column_measures.h"
 #include "stitch/satin/rungs.h"
 

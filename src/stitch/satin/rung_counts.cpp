@@ -6,7 +6,7 @@
 #include <limits>
 
 #include "base/numbers.h"
-#include "geom/ring.h"
+#include "geom/box.h"
 #include "geom/segment.h"
 #include "geom/winding.h"
 #include "stitch/satin/rungs.h"

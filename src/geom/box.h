@@ -1,0 +1,40 @@
+#pragma once
+
+#include <limits>
+#include <span>
+
+#include "geom/point.h"
+
+namespace purnel {
+
+// Boxes along the axes. One that holds nothing is turned inside out, its `min` beyond its `max`. What isn't
+// a number doesn't count.
+
+inline constexpr Box empty_box = {
+    {std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()},
+    {-std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity()}};
+
+/// The smallest box that holds all points, or both boxes, or all rings.
+Box box_around(std::span<const Point> points);
+Box box_around(const Box& a, const Box& b);
+Box box_around(std::span<const Ring> rings);
+
+inline bool is_empty(const Box& box) {
+  return box.min.x > box.max.x;
+}
+
+inline Box grown(const Box& box, double by) {
+  return {box.min - Point{by, by}, box.max + Point{by, by}};
+}
+
+/// Whether the point lies in the box or on its border.
+inline bool holds(const Box& box, Point point) {
+  return point.x >= box.min.x && point.x <= box.max.x && point.y >= box.min.y && point.y <= box.max.y;
+}
+
+/// Whether two boxes have a point in common, if only on their borders.
+inline bool overlap(const Box& a, const Box& b) {
+  return a.min.x <= b.max.x && a.max.x >= b.min.x && a.min.y <= b.max.y && a.max.y >= b.min.y;
+}
+
+}  // namespace purnel
