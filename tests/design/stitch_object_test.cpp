@@ -51,6 +51,31 @@ TEST(StitchObject, WhichUnderlayAFillGets) {
   }
 }
 
+TEST(StitchObject, AMotifThatWontShowInTheRowsSaysWhy) {
+  struct Case {
+    Polyline motif;  // in mm
+    double width;    // of the area, in 0.1 mm
+    std::vector<std::string> notes;
+  };
+  const std::vector<Case> cases = {
+      {{{0, 0}, {0, 4}, {4, 4}, {4, 0}},
+       300,
+       {"33% of the motif runs along the fill's rows, and won't show: turn the fill's angle, or the motif."}},
+      {{{0, 0}, {0, 6}, {2, 6}}, 300, {}},  // just a quarter
+      {{{0, 0}, {1, 2}},
+       300,
+       {"The tile is too small: at 1.0 × 2.0 mm, the motif is lost in the stitches (it needs 1.5 mm)."}},
+      {{{0, 0}, {2, 2}},
+       9500,
+       {"The motif would have to be repeated more than 200,000 times, so the rows are plain."}},
+  };
+  for (const Case& c : cases) {
+    DesignObject object = area(StitchKind::Fill, {rectangle(0, 0, c.width, c.width)});
+    object.params.motif = {c.motif};
+    EXPECT_EQ(sew(object).notes, c.notes);
+  }
+}
+
 TEST(StitchObject, AFillEndsWhereItIsTold) {
   DesignObject object = area(StitchKind::Fill, {rectangle(0, 0, 200, 100)});
   object.params.end = 0.5;

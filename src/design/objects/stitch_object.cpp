@@ -11,6 +11,7 @@
 #include "design/objects/satin_object.h"
 #include "design/objects/stitch_lengths.h"
 #include "document/edited_path.h"
+#include "stitch/fill/motif_notes.h"
 #include "stitch/running_stitch.h"
 
 namespace purnel {
@@ -92,9 +93,11 @@ ObjectStitches filled(const DesignObject& object, const ObjectOutline& outline,
   stitches.groups = fill_with_underlay(outline.rings, outline.fill_rule, object, settings, end);
   stitches.area = FilledShape{outline.rings, outline.fill_rule};
   if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
+    if (std::optional<Motif> motif = object_motif(object)) {
+      stitches.notes = motif_notes(*motif, outline.rings, object.origin, row_angle(object.params));
+    }
     if (object.params.guide)
       stitches.notes.push_back("Rows can't follow a guide line yet, so they run straight.");
-    if (object.params.motif) stitches.notes.push_back("Rows can't show a motif yet, so they are plain.");
   }
   return stitches;
 }
