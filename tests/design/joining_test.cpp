@@ -173,6 +173,22 @@ TEST(Joining, GoesOnAfterANeedlePointThatIsNoNumber) {
   EXPECT_EQ(design.object_stitch_counts, (std::vector<std::size_t>{3, 3}));
 }
 
+TEST(TravelGrids, ThreadHidesUnderTheTipOfASharpCorner) {
+  std::vector<DesignObject> objects{lines(StitchKind::Manual, {{{0, 0}, {100, 0}}}),
+                                    lines(StitchKind::Satin, {{{0, -50}, {100, 0}, {0, 50}}})};
+  objects[1].outline.width = 30;
+  PlanSettings settings;
+  std::vector<std::size_t> order{0, 1};
+  SewnOutlines outlines(objects, settings,
+                        std::vector<StitchedObject>(2, {.has_stitches = true, .analysis = {}}));
+  TravelGrids grids(outlines, order, settings);
+  Point tip{outlines.outline(1)->box.max.x, 0};
+  EXPECT_GT(tip.x, outlines.bounds(1).max.x + 8);
+  HidingPlace place{.position = 0, .area = {}, .extra = {}, .point = tip};
+  EXPECT_TRUE(grids.grid(place)->free_cell(tip, 0));
+  EXPECT_TRUE(grids.is_near(place, tip, 0));
+}
+
 /// Everything that a design says about its stitches, as text.
 std::string as_text(const StitchedDesign& design) {
   std::ostringstream text;

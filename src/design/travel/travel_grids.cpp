@@ -26,7 +26,11 @@ Box with_point(const Box& box, Point point) {
 std::vector<Box> boxes_in_order(const SewnOutlines& outlines, std::span<const std::size_t> order) {
   std::vector<Box> boxes;
   boxes.reserve(order.size());
-  for (std::size_t object : order) boxes.push_back(outlines.bounds(object));
+  for (std::size_t object : order) {
+    // The sharp corners of a satin stroke reach further than its width tells.
+    const KeyedShape* outline = outlines.outline(object);
+    boxes.push_back(outline ? box_around(outlines.bounds(object), outline->box) : outlines.bounds(object));
+  }
   return boxes;
 }
 
