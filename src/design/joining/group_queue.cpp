@@ -75,12 +75,9 @@ std::size_t GroupQueue::choose_region(std::optional<Point> needle, bool can_trav
   return ratings.front().region;
 }
 
-std::vector<std::vector<PieceGroup>> GroupQueue::waiting() const {
-  std::vector<std::vector<PieceGroup>> waiting;
-  for (const Region& region : regions_) {
-    std::vector<PieceGroup>& groups = waiting.emplace_back();
-    for (const QueuedGroup& group : region) groups.push_back(group.pieces);
-  }
+std::vector<const PieceGroup*> GroupQueue::waiting() const {
+  std::vector<const PieceGroup*> waiting;
+  for (const Region& region : regions_) waiting.push_back(&region.front().pieces);
   return waiting;
 }
 

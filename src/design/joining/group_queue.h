@@ -31,8 +31,8 @@ class GroupQueue {
   bool is_empty() const { return ready_.empty() && regions_.empty(); }
   bool has_ready_group() const { return !ready_.empty(); }
 
-  /// The areas that wait, each with its groups.
-  std::vector<std::vector<PieceGroup>> waiting() const;
+  /// What is sewn first in each of the areas that wait.
+  std::vector<const PieceGroup*> waiting() const;
 
  private:
   using Region = std::vector<QueuedGroup>;

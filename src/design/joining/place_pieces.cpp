@@ -161,7 +161,7 @@ PieceChoice ObjectPlacement::choose(const PieceGroup& pieces, bool is_start,
 /// Whether sewing the object's last piece the other way round costs fewer cuts, before it and after it.
 bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueue& queue) {
   if (piece.closed_loop || !piece.reversed || (queue.is_empty() && !next_object_)) return false;
-  std::vector<std::vector<PieceGroup>> waiting = queue.waiting();
+  std::vector<const PieceGroup*> waiting = queue.waiting();
   WhatFollows next{waiting, next_object_ ? &*next_object_ : nullptr};
   std::optional<Point> needle = joiner_.has_begun_block() ? joiner_.needle() : std::nullopt;
   auto cuts = [&](const Polyline& points) {

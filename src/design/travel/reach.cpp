@@ -69,20 +69,27 @@ int count_cuts(TravelContext& context, std::optional<Point> needle, bool trim_wa
   if (needle && !context.find_travel(*needle, entry, trim_wanted, allow_own).points) ++cuts;
   if (next.groups.empty()) return next.object && next.object->is_reachable_from(exit) ? cuts : cuts + 1;
 
-  std::vector<std::pair<double, Point>> entries;
-  for (const std::vector<PieceGroup>& groups : next.groups) {
-    for (const StitchPiece& piece : groups.front()) {
+  struct WayIn {
+    double distance;
+    Point point;
+  };
+  std::vector<WayIn> nearest;  // the first ones first
+  auto consider = [&nearest](double away, Point point) {
+    auto place = std::upper_bound(nearest.begin(), nearest.end(), away, [](double value, const WayIn& way) {
+      return total_less(value, way.distance);
+    });
+    nearest.insert(place, {away, point});
+    if (nearest.size() > most_candidates) nearest.pop_back();
+  };
+  for (const PieceGroup* group : next.groups) {
+    for (const StitchPiece& piece : *group) {
       EntryVertex vertex = nearest_vertex(piece, exit);
-      entries.emplace_back(vertex.distance, piece.points[vertex.index]);
-      if (piece.reversed)
-        entries.emplace_back(distance(exit, piece.reversed->front()), piece.reversed->front());
+      consider(vertex.distance, piece.points[vertex.index]);
+      if (piece.reversed) consider(distance(exit, piece.reversed->front()), piece.reversed->front());
     }
   }
-  std::stable_sort(entries.begin(), entries.end(),
-                   [](const auto& a, const auto& b) { return total_less(a.first, b.first); });
-  if (entries.size() > most_candidates) entries.resize(most_candidates);
-  bool reached = std::any_of(entries.begin(), entries.end(), [&](const auto& candidate) {
-    TravelResult travel = context.find_travel(exit, candidate.second, false, true);
+  bool reached = std::any_of(nearest.begin(), nearest.end(), [&](const WayIn& way) {
+    TravelResult travel = context.find_travel(exit, way.point, false, true);
     return travel.points && !travel.shown;
   });
   return reached ? cuts : cuts + 1;

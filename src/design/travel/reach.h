@@ -37,9 +37,9 @@ struct EntryVertex {
 };
 EntryVertex nearest_vertex(const StitchPiece& piece, Point point);
 
-/// What may be sewn after a piece: one of some lists of groups, or the next object.
+/// What may be sewn after a piece: one of some groups, or the next object.
 struct WhatFollows {
-  std::span<const std::vector<PieceGroup>> groups;
+  std::span<const PieceGroup* const> groups;
   const ReachTarget* object = nullptr;
 };
 

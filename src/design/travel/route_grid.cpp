@@ -198,10 +198,18 @@ void RouteGrid::number_components() {
     }
   }
   // The first stretch of a part leads it, so parts are numbered in the order in which they begin.
-  std::uint32_t count = 0;
-  for (std::uint32_t i = 0; i < stretches_.size(); ++i) {
-    std::uint32_t first = find(i);
-    stretches_[i].component = first == i ? ++count : stretches_[first].component;
+  for (std::uint32_t row = 0; row < rows_; ++row) {
+    for (std::uint32_t i = row_stretches_[row]; i < row_stretches_[row + 1]; ++i) {
+      Stretch& stretch = stretches_[i];
+      std::uint32_t first = find(i);
+      if (first == i) extents_.push_back({row, row, stretch.first, stretch.last});
+      stretch.component =
+          first == i ? static_cast<std::uint32_t>(extents_.size()) : stretches_[first].component;
+      Extent& extent = extents_[stretch.component - 1];
+      extent.last_row = row;
+      extent.first_column = std::min<std::int64_t>(extent.first_column, stretch.first);
+      extent.last_column = std::max<std::int64_t>(extent.last_column, stretch.last);
+    }
   }
 }
 
@@ -243,22 +251,33 @@ std::optional<RouteGrid::Cell> RouteGrid::free_cell(Point point, double radius,
 }
 
 std::optional<RouteGrid::Join> RouteGrid::join(std::uint32_t from, std::uint32_t to, double slack) const {
+  // An area can have thousands of parts, and most of them lie far apart.
+  const Extent& a = extents_[from - 1];
+  const Extent& b = extents_[to - 1];
+  std::int64_t window = cells_within(slack);
+  if (a.first_row > b.last_row + window || b.first_row > a.last_row + window ||
+      a.first_column > b.last_column + window || b.first_column > a.last_column + window) {
+    return std::nullopt;
+  }
   {
     std::lock_guard lock(known_->lock);
-    for (const KnownJoin& known : known_->joins) {
-      if (known.from == from && known.to == to && known.slack == slack) return known.join;
-    }
+    auto known = known_->joins.find({from, to, slack});
+    if (known != known_->joins.end()) return known->second;
   }
   std::optional<Join> join = find_join(from, to, slack);
   std::lock_guard lock(known_->lock);
-  known_->joins.push_back({from, to, slack, join});
-  return join;
+  return known_->joins.try_emplace({from, to, slack}, join).first->second;
+}
+
+/// How many rows or columns two cells can lie apart and still be joined.
+std::int64_t RouteGrid::cells_within(double slack) const {
+  return to_count<std::int32_t>(std::ceil((slack + cell_size_) / cell_size_));
 }
 
 std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uint32_t to,
                                                     double slack) const {
   double reach = slack + cell_size_;
-  std::int64_t window = to_count<std::int32_t>(std::ceil(reach / cell_size_));
+  std::int64_t window = cells_within(slack);
   std::optional<Join> best;
   double best_distance = 0;
   auto try_pair = [&](std::uint32_t row, std::uint32_t column, std::uint32_t other_row, std::uint32_t other) {
@@ -267,13 +286,12 @@ std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uin
     best = Join{row * columns_ + column, other_row * columns_ + other};
     best_distance = gap;
   };
-  for (std::uint32_t row = 0; row < rows_; ++row) {
-    auto first_row = static_cast<std::uint32_t>(std::max<std::int64_t>(row - window, 0));
-    auto last_row = static_cast<std::uint32_t>(std::min<std::int64_t>(row + window, rows_ - 1));
-    std::span<const Stretch> near(stretches_.begin() + row_stretches_[first_row],
-                                  stretches_.begin() + row_stretches_[last_row + 1]);
-    if (std::none_of(near.begin(), near.end(), [to](const Stretch& s) { return s.component == to; }))
-      continue;
+  const Extent& a = extents_[from - 1];
+  const Extent& b = extents_[to - 1];
+  auto end = static_cast<std::uint32_t>(std::min(a.last_row, b.last_row + window) + 1);
+  for (auto row = static_cast<std::uint32_t>(std::max(a.first_row, b.first_row - window)); row < end; ++row) {
+    auto first_row = static_cast<std::uint32_t>(std::max<std::int64_t>(row - window, b.first_row));
+    auto last_row = static_cast<std::uint32_t>(std::min<std::int64_t>(row + window, b.last_row));
     for (const Stretch& stretch : stretches_of(row)) {
       if (stretch.component != from) continue;
       for (std::uint32_t column = stretch.first; column <= stretch.last; ++column) {

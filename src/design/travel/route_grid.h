@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <span>
+#include <tuple>
 #include <vector>
 
 #include "geom/point.h"
@@ -76,6 +78,7 @@ class RouteGrid {
   void measure_clearance();
   void find_stretches();
   void number_components();
+  std::int64_t cells_within(double slack) const;
   std::optional<Join> find_join(std::uint32_t from, std::uint32_t to, double slack) const;
 
   /// Inside cells side by side in one row, and the part of the area that they belong to.
@@ -86,15 +89,17 @@ class RouteGrid {
   };
   std::span<const Stretch> stretches_of(std::uint32_t row) const;
 
-  struct KnownJoin {
-    std::uint32_t from;
-    std::uint32_t to;
-    double slack;
-    std::optional<Join> join;
+  /// The rows and columns that a part of the area lies in.
+  struct Extent {
+    std::int64_t first_row;
+    std::int64_t last_row;
+    std::int64_t first_column;
+    std::int64_t last_column;
   };
+
   struct KnownJoins {
     std::mutex lock;
-    std::vector<KnownJoin> joins;
+    std::map<std::tuple<std::uint32_t, std::uint32_t, double>, std::optional<Join>> joins;
   };
 
   Point origin_;
@@ -104,6 +109,7 @@ class RouteGrid {
   std::vector<std::uint8_t> clearance_;
   std::vector<Stretch> stretches_;            // row by row
   std::vector<std::uint32_t> row_stretches_;  // where each row's begin, and the end of the last
+  std::vector<Extent> extents_;               // of the parts, the first one at 0
   std::unique_ptr<KnownJoins> known_ = std::make_unique<KnownJoins>();
 };
 
