@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cmath>
 
 #include "base/numbers.h"
@@ -45,13 +44,10 @@ double read_length(std::string_view value) {
 }
 
 std::optional<Rgb> read_cloth(std::string_view value) {
-  if (value.size() != 6) return std::nullopt;
-  if (value.starts_with('+')) value.remove_prefix(1);
-  std::uint32_t number = 0;
-  auto result = std::from_chars(value.data(), value.data() + value.size(), number, 16);
-  if (result.ec != std::errc() || result.ptr != value.data() + value.size()) return std::nullopt;
-  return Rgb{static_cast<std::uint8_t>(number >> 16), static_cast<std::uint8_t>(number >> 8),
-             static_cast<std::uint8_t>(number)};
+  std::optional<std::uint32_t> number = value.size() == 6 ? parse_hex(value) : std::nullopt;
+  if (!number) return std::nullopt;
+  return Rgb{static_cast<std::uint8_t>(*number >> 16), static_cast<std::uint8_t>(*number >> 8),
+             static_cast<std::uint8_t>(*number)};
 }
 
 void read_setting(DocumentSettings& settings, std::string_view key, std::string_view value) {

@@ -9,22 +9,21 @@ namespace purnel {
 
 namespace {
 
-void read_stitches(const XmlNode& element, const char* attribute_name, std::uint8_t part,
-                   const EditedPaths& known, EditedPaths& edited) {
+std::shared_ptr<const EditedPath> read_stitches(const XmlNode& element, std::string_view attribute_name,
+                                                std::uint8_t part, const KnownStitches& known) {
   const XmlAttribute* attribute = XmlDocument::attribute(element, attribute_name);
-  if (!attribute) return;
-  std::pair key(std::string(id_of(element)), part);
-  auto old = known.find(key);
+  if (!attribute) return nullptr;
+  auto old = known.find({std::string(id_of(element)), part});
   bool unchanged = old != known.end() && old->second->text == attribute->value;
-  std::shared_ptr<const EditedPath> path = unchanged ? old->second : parse_edited_path(attribute->value);
-  if (path) edited[std::move(key)] = std::move(path);
+  return unchanged ? old->second : parse_edited_path(attribute->value);
 }
 
 }  // namespace
 
-ElementData read_element_data(const XmlDocument& xml, const EditedPaths& known) {
+ElementData read_element_data(const XmlDocument& xml, const KnownStitches& known) {
   ElementData data;
-  for (const XmlNode& element : xml.nodes()) {
+  for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
+    const XmlNode& element = xml.node(i);
     if (id_of(element).empty()) continue;
     std::string id(id_of(element));
     if (XmlDocument::attribute(element, "data-qm-lettering") ||
@@ -41,8 +40,10 @@ ElementData read_element_data(const XmlDocument& xml, const EditedPaths& known) 
         name && element.name == "g" && !trim(name->value).empty()) {
       data.group_names[id] = trim(name->value);
     }
-    read_stitches(element, "data-purnel-stitches", 0, known, data.edited);
-    read_stitches(element, "data-purnel-stroke-stitches", 1, known, data.edited);
+    if (auto path = read_stitches(element, "data-purnel-stitches", 0, known)) data.edited[{i, 0}] = path;
+    if (auto path = read_stitches(element, "data-purnel-stroke-stitches", 1, known)) {
+      data.edited[{i, 1}] = path;
+    }
   }
   return data;
 }

@@ -84,7 +84,7 @@ void centre_objects(Document& document) {
     extent = picture_extent(document);
   }
   if (!extent) return;
-  document.center = whole_units(extent->min + (extent->max - extent->min) / 2);
+  document.center = design_middle(*extent);
   translate_objects(document.objects, -document.center);
 }
 
@@ -97,9 +97,7 @@ Document document_from_svg(std::string_view text, std::string name,
   document.source_path = std::move(source_path);
   document.source_generation = next_generation();
 
-  bool names_pictures =
-      text.find("image") != std::string_view::npos || text.find("feImage") != std::string_view::npos;
-  auto xml = with_context(names_pictures ? "reading SVG image sources" : "parsing SVG",
+  auto xml = with_context(may_hold_pictures(text) ? "reading SVG image sources" : "parsing SVG",
                           [&] { return std::make_shared<const XmlDocument>(XmlDocument::parse(text)); });
   std::vector<PhotoPicture> pictures;
   std::vector<TextEdit> edits;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <unordered_map>
 #include <utility>
 
 #include "document/flatten.h"
@@ -24,6 +25,9 @@ double width_on_page(const SvgStroke& stroke, const Transform& transform) {
 
 class ObjectList {
  public:
+  /// Most paths give one object.
+  explicit ObjectList(std::size_t paths) { objects_.reserve(paths); }
+
   void add_path(const DrawnPath& drawn) {
     const SvgNode& path = *drawn.node;
     if (!path.visible) return;
@@ -60,7 +64,7 @@ class ObjectList {
     return add(std::move(object), drawn, own, drawn.node->fill->paint);
   }
 
-  bool add(DesignObject object, const DrawnPath& drawn, const WalkContext& own, const SvgPaint& paint) {
+  bool add(DesignObject&& object, const DrawnPath& drawn, const WalkContext& own, const SvgPaint& paint) {
     const SvgNode& node = *drawn.node;
     if (object.params.kind == StitchKind::Skip && node.id.empty()) return false;
     object.id = node.id;
@@ -70,11 +74,25 @@ class ObjectList {
     object.copy = copies_[{object.id, object.part}]++;
     object.svg_rgb = paint.colour;
     object.thread_rgb = object.params.thread.value_or(object.svg_rgb);
-    object.source = {node.element, static_cast<std::uint32_t>(objects_.size()), drawn.around};
+    object.source = {node.element, static_cast<std::uint32_t>(objects_.size()), turn_of(node), drawn.around};
     objects_.push_back(std::move(object));
     return true;
   }
 
+  std::optional<Transform> turn_of(const SvgNode& node) {
+    auto [first, is_new] = first_frames_.try_emplace(node.element, node.transform);
+    if (is_new) return std::nullopt;
+    std::optional<Transform> back = first->second.inverse();
+    if (!back) return std::nullopt;
+    Transform turn = node.transform * *back;
+    turn.e = turn.f = 0;
+    constexpr double noise = 1e-9;
+    bool only_moved = std::abs(turn.a - 1) < noise && std::abs(turn.b) < noise && std::abs(turn.c) < noise &&
+                      std::abs(turn.d - 1) < noise;
+    return only_moved ? std::nullopt : std::optional(turn);
+  }
+
+  std::unordered_map<std::uint32_t, Transform> first_frames_;  // by element
   std::map<std::pair<std::string, std::uint8_t>, std::uint32_t> copies_;
   std::vector<DesignObject> objects_;
 };
@@ -98,9 +116,9 @@ bool reaches_out(const DesignObject& object, Point middle) {
 /// could go there.
 std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Point middle) {
   auto is_near = [middle](const DesignObject& object) { return !reaches_out(object, middle); };
+  if (std::all_of(objects.begin(), objects.end(), is_near)) return {};
   auto far = std::stable_partition(objects.begin(), objects.end(), is_near);
   std::size_t count = static_cast<std::size_t>(objects.end() - far);
-  if (count == 0) return {};
   std::string note = far->id.empty() ? std::string("An object") : far->id;
   if (count > 1) note += " and " + std::to_string(count - 1) + " more";
   note += count == 1 ? " lies" : " lie";
@@ -113,8 +131,9 @@ std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Po
 }  // namespace
 
 ReadObjects objects_from_tree(const SvgTree& tree) {
-  ObjectList list;
-  for (const DrawnPath& path : drawn_paths(tree)) list.add_path(path);
+  std::vector<DrawnPath> paths = drawn_paths(tree);
+  ObjectList list(paths.size());
+  for (const DrawnPath& path : paths) list.add_path(path);
   ReadObjects read{list.take(), {}};
   read.notes = drop_far_objects(read.objects, page_middle(tree));
   return read;
@@ -133,9 +152,8 @@ std::optional<Box> extent_of(const std::vector<DesignObject>& objects) {
   return box;
 }
 
-Point design_middle(const SvgTree& tree) {
-  std::optional<Box> extent = extent_of(objects_from_tree(tree).objects);
-  return extent ? whole_units(extent->min + (extent->max - extent->min) / 2) : Point{};
+Point design_middle(const Box& extent) {
+  return whole_units(extent.min + (extent.max - extent.min) / 2);
 }
 
 }  // namespace purnel

@@ -21,7 +21,7 @@ ReadObjects objects_from_tree(const SvgTree& tree);
 /// Around the outlines of all objects, without the width of lines; none when there is nothing.
 std::optional<Box> extent_of(const std::vector<DesignObject>& objects);
 
-/// The point of the page, in whole 0.1 mm, that is (0, 0) in a design of this drawing.
-Point design_middle(const SvgTree& tree);
+/// The point, in whole 0.1 mm, that is (0, 0) in a design of this extent.
+Point design_middle(const Box& extent);
 
 }  // namespace purnel

@@ -19,17 +19,23 @@ bool is_gzip(ByteView bytes) {
 
 }  // namespace
 
+bool may_hold_pictures(std::string_view text) {
+  return text.find("image") != std::string_view::npos || text.find("feImage") != std::string_view::npos;
+}
+
 std::shared_ptr<const SvgTree> parse_svg_tree(ByteView bytes) {
   Bytes unpacked;
   if (is_gzip(bytes)) {
     unpacked = with_context("decompressing SVG", [&] { return gunzip(bytes, most_svg_bytes); });
     bytes = unpacked;
   }
-  if (!is_utf8(as_text(bytes))) throw Error("SVG must be UTF-8 XML");
-  return with_context("parsing SVG", [&] {
-    auto xml = std::make_shared<const XmlDocument>(XmlDocument::parse(as_text(bytes)));
-    return std::make_shared<const SvgTree>(SvgTree::build(std::move(xml)));
-  });
+  std::string_view text = as_text(bytes);
+  bool pictures = may_hold_pictures(text);
+  if (!is_utf8(text))
+    throw Error(pictures ? "SVG must be UTF-8 XML" : "parsing SVG", Error("it isn't UTF-8"));
+  auto xml = with_context(pictures ? "sanitizing SVG images" : "parsing SVG",
+                          [&] { return std::make_shared<const XmlDocument>(XmlDocument::parse(text)); });
+  return parse_svg_tree(std::move(xml));
 }
 
 std::shared_ptr<const SvgTree> parse_svg_tree(std::shared_ptr<const XmlDocument> xml) {

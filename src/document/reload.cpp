@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "document/edited_path.h"
 #include "document/element_data.h"
 #include "document/image_slots.h"
 #include "document/layers.h"
@@ -14,8 +15,8 @@ namespace purnel {
 
 namespace {
 
-EditedPaths edited_paths(const std::vector<DesignObject>& objects) {
-  EditedPaths paths;
+KnownStitches known_stitches(const std::vector<DesignObject>& objects) {
+  KnownStitches paths;
   for (const DesignObject& object : objects) {
     if (object.edited) paths.emplace(std::pair(object.id, object.part), object.edited);
   }
@@ -30,21 +31,29 @@ void drop_layer_groups(std::vector<DesignObject>& objects, const XmlDocument& xm
   }
 }
 
-/// Objects without an order of their own come last.
-void sort_by_order(std::vector<DesignObject>& objects) {
-  auto place = [](const DesignObject& object) {
-    return object.params.order.value_or(std::numeric_limits<std::uint32_t>::max());
-  };
-  std::stable_sort(objects.begin(), objects.end(),
-                   [&](const DesignObject& a, const DesignObject& b) { return place(a) < place(b); });
+/// Objects with equal places stay as they are. Nearly always all do, and moving them takes its time.
+template <class PlaceOf>
+void sort_by(std::vector<DesignObject>& objects, const PlaceOf& place) {
+  auto before = [&](const DesignObject& a, const DesignObject& b) { return place(a) < place(b); };
+  if (!std::is_sorted(objects.begin(), objects.end(), before)) {
+    std::stable_sort(objects.begin(), objects.end(), before);
+  }
 }
 
-void place_edited(std::vector<DesignObject>& objects, EditedPaths paths) {
+/// Objects without an order of their own come last.
+void sort_by_order(std::vector<DesignObject>& objects) {
+  sort_by(objects, [](const DesignObject& object) {
+    return object.params.order.value_or(std::numeric_limits<std::uint32_t>::max());
+  });
+}
+
+/// Every copy of an element is sewn with its stitches, turned as the copy is.
+void place_edited(std::vector<DesignObject>& objects, const ElementStitches& paths) {
   for (DesignObject& object : objects) {
-    auto found = paths.find({object.id, object.part});
-    if (found == paths.end()) continue;
-    if (!object.edited) object.edited = found->second;
-    paths.erase(found);
+    auto found = paths.find({object.source.element, object.part});
+    if (found == paths.end() || object.edited) continue;
+    const std::optional<Transform>& turn = object.source.turn;
+    object.edited = turn ? edited_path_transformed(*found->second, *turn) : found->second;
   }
 }
 
@@ -75,12 +84,12 @@ void reload_objects(Document& document, const KeptUids& kept_uids) {
   document.source_generation = document.design_generation = next_generation();
   std::shared_ptr<const SvgTree> tree = parsed_tree(document);
   const XmlDocument& xml = tree->xml();
-  ElementData data = read_element_data(xml, edited_paths(document.objects));
+  ElementData data = read_element_data(xml, known_stitches(document.objects));
 
   auto [objects, notes] = objects_from_tree(*tree);
   drop_layer_groups(objects, xml);
   sort_by_order(objects);
-  place_edited(objects, std::move(data.edited));
+  place_edited(objects, data.edited);
   std::erase_if(objects, [&](const DesignObject& object) {
     return !document.removed_parts.empty() && document.removed_parts.contains(key_of(object));
   });
@@ -98,6 +107,19 @@ void reload_objects(Document& document, const KeptUids& kept_uids) {
   document.prompts = std::move(data.prompts);
   document.threads = std::move(data.threads);
   document.group_names = std::move(data.group_names);
+}
+
+ObjectPlaces object_places(const std::vector<DesignObject>& objects) {
+  ObjectPlaces places;
+  for (std::size_t i = 0; i < objects.size(); ++i) places.emplace(objects[i].uid, i);
+  return places;
+}
+
+void restore_order(std::vector<DesignObject>& objects, const ObjectPlaces& places) {
+  sort_by(objects, [&](const DesignObject& object) {
+    auto found = places.find(object.uid);
+    return found == places.end() ? std::numeric_limits<std::size_t>::max() : found->second;
+  });
 }
 
 void replace_source(Document& document, std::string source, const RenamedIds& renamed) {

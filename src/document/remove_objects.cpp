@@ -50,7 +50,8 @@ std::string style_without_stroke(std::string_view style) {
 TextEdit stroke_off(const XmlNode& element) {
   for (const XmlAttribute& attribute : element.attributes) {
     if (attribute.name == "style" && attribute.prefix.empty()) {
-      return value_replacement(attribute, style_without_stroke(attribute.value));
+      return {attribute.value_range.start, attribute.value_range.end,
+              xml_escape(style_without_stroke(attribute.value), '\'')};
     }
   }
   std::size_t place = id_attribute(element)->whole.start;

@@ -12,10 +12,11 @@ namespace {
 /// No drawing repeats its rules so often; a hostile one could fill the memory that way.
 constexpr std::size_t most_repeated_bytes = std::size_t{16} << 20;
 
-/// A "#leaf" in a selector.
+/// A "#leaf" in a selector, or the value in "[id=leaf]".
 struct IdReference {
   TextRange range;
   std::string id;
+  bool is_value = false;
 };
 
 /// One of the selectors that a rule begins with, by its place in the document's text.
@@ -58,8 +59,31 @@ class SelectorScan {
     return false;
   }
 
+  /// Takes "[id=leaf]" up to its last bracket.
+  bool take_id_test() {
+    for (std::string_view opening : {"[id=\"", "[id='", "[id="}) {
+      std::string_view rest = source_.substr(at_, end_ - at_);
+      if (!rest.starts_with(opening)) continue;
+      rest.remove_prefix(opening.size());
+      IdReference reference{{at_ + 4, 0}, "", true};
+      if (char quote = opening.back(); quote != '=') {
+        std::size_t size = rest.find(quote);
+        if (size == std::string_view::npos) return false;
+        reference.id = rest.substr(0, size);
+        rest.remove_prefix(size + 1);
+      } else {
+        reference.id = take_css_name(rest);
+      }
+      at_ = reference.range.end = end_ - rest.size();
+      pending_.back().ids.push_back(std::move(reference));
+      return true;
+    }
+    return false;
+  }
+
   void step() {
-    if (skip_wrapping() || skip("/*", "*/") || skip("\"", "\"") || skip("'", "'")) return;
+    if (skip_wrapping() || take_id_test() || skip("/*", "*/") || skip("\"", "\"") || skip("'", "'")) return;
+    if (skip("&gt;", "") || skip("&quot;", "&quot;")) return;  // their ";" ends nothing
     char c = source_[at_];
     if (c == '#') {
       std::string_view rest = source_.substr(at_ + 1, end_ - at_ - 1);
@@ -96,7 +120,7 @@ std::vector<Selector> selectors_of(const XmlDocument& xml, std::string_view sour
 }
 
 /// With everything but letters and digits by its number, so that it means nothing to XML either.
-std::string css_id(std::string_view id) {
+std::string new_reference(const IdReference& old, std::string_view id) {
   constexpr std::string_view digits = "0123456789abcdef";
   std::string text = "#";
   for (char c : id) {
@@ -112,7 +136,7 @@ std::string css_id(std::string_view id) {
       text += ' ';
     }
   }
-  return text;
+  return old.is_value ? text.substr(1) : text;
 }
 
 }  // namespace
@@ -125,7 +149,7 @@ std::vector<TextEdit> renamed_style_selectors(const XmlDocument& xml, std::strin
     for (const IdReference& reference : selector.ids) {
       auto found = renamed.find(reference.id);
       if (found == renamed.end()) continue;
-      edits.push_back({reference.range.start, reference.range.end, css_id(found->second)});
+      edits.push_back({reference.range.start, reference.range.end, new_reference(reference, found->second)});
     }
   }
   return edits;
@@ -146,7 +170,7 @@ std::vector<TextEdit> shared_style_selectors(
       std::string after(source.substr(reference.range.end, range.end - reference.range.end));
       std::string more;
       for (const std::string& id : found->second) {
-        more += "," + before + css_id(id) + after;
+        more += "," + before + new_reference(reference, id) + after;
         if (repeated + more.size() > most_repeated_bytes)
           throw Error("too many elements share one styled id");
       }

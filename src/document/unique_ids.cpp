@@ -5,6 +5,7 @@
 #include "base/error.h"
 #include "base/numbers.h"
 #include "document/elements.h"
+#include "document/id_words.h"
 #include "document/style_references.h"
 
 namespace purnel {
@@ -64,8 +65,10 @@ void give_id(const XmlNode& element, IdGiver& ids, std::vector<TextEdit>& edits,
 std::string TakenIds::add_numbered(const std::string& base) {
   // Ids are only ever added: numbers found taken before are still taken.
   std::uint64_t& number = last_numbers_.try_emplace(base, 1).first->second;
+  std::string start = base;
+  add_id_piece(start, "#");
   for (;;) {
-    std::string id = base + "_#" + std::to_string(++number);
+    std::string id = start + std::to_string(++number);
     if (add(id)) return id;
   }
 }

@@ -111,6 +111,8 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
 
 void write_stitches(const XmlNode& element, std::string_view name, const std::vector<WrittenObject>& objects,
                     std::string_view source, std::vector<TextEdit>& edits) {
+  // Copies have them turned; where the first one is out of the design, the text stays.
+  if (!objects.empty() && objects.front().object->copy > 0) return;
   const EditedPath* edited = objects.empty() ? nullptr : objects.front().object->edited.get();
   const XmlAttribute* attribute = XmlDocument::attribute(element, name);
   if (!attribute) {
@@ -186,6 +188,17 @@ void write_page(const XmlNode& root, const Document& document, std::vector<TextE
   edits.push_back(value_replacement(*XmlDocument::attribute(root, "viewBox"), view));
 }
 
+/// How far the root's origin moves on the page when the page takes another size, in 0.1 mm. In a hoop 130.5
+/// mm wide that is half a unit more than a whole one: rounded, it would move every stitch.
+Point origin_shift(const SvgTree& before, const SvgTree& after) {
+  auto without_noise = [](double from, double to) {
+    return std::round((to - from) * units_per_pixel * 1000) / 1000;
+  };
+  Transform from = before.root_frame();
+  Transform to = after.root_frame();
+  return {without_noise(from.e, to.e), without_noise(from.f, to.f)};
+}
+
 }  // namespace
 
 WrittenDocument serialize_document(const Document& document) {
@@ -206,9 +219,7 @@ void sync_source(Document& document) {
   WrittenDocument written = serialize_document(document);
   if (written.source == document.source) return;
   std::shared_ptr<const SvgTree> tree = parse_svg_tree(as_bytes(written.source));
-  Transform before = document.tree->root_frame();
-  Transform after = tree->root_frame();
-  document.center += whole_units(Point{after.e - before.e, after.f - before.f} * units_per_pixel);
+  document.center += origin_shift(*document.tree, *tree);
 
   std::set<ObjectKey> removed_parts;
   for (ObjectKey key : document.removed_parts) {
@@ -218,11 +229,13 @@ void sync_source(Document& document) {
   document.removed_parts = std::move(removed_parts);
 
   KeptUids uids = uid_map(document.objects, written.renamed);
+  ObjectPlaces places = object_places(document.objects);
   std::uint64_t design_generation = document.design_generation;
   document.source = std::move(written.source);
   document.tree = std::move(tree);
   reload_objects(document, uids);
   document.design_generation = design_generation;
+  restore_order(document.objects, places);
 }
 
 }  // namespace purnel

@@ -20,12 +20,9 @@ Tokens all_of(Tokens tokens, const Tokens& more) {
 }
 
 std::string joined(const Tokens& tokens) {
-  std::string text;
-  for (const std::string& token : tokens) {
-    if (!text.empty()) text += '_';
-    text += token;
-  }
-  return text;
+  std::string id;
+  for (const std::string& token : tokens) add_id_piece(id, token);
+  return id;
 }
 
 Tokens for_stroke(const Tokens& tokens) {
@@ -136,6 +133,10 @@ WrittenObject written_object(const DesignObject& object, std::optional<std::uint
   if (object.thread_rgb != object.svg_rgb) written.params.thread = object.thread_rgb;
   written.params.order = order;
   written.params.trim_before = written_trim_before(object);
+  // A photo whose picture is missing has no kind, and stays one in the text.
+  if (!object.params.kind && settings_read(object, object.id).kind == StitchKind::Photo) {
+    written.params.kind = StitchKind::Photo;
+  }
   return written;
 }
 

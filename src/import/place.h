@@ -15,6 +15,10 @@ struct AddOptions {
   Point offset;                 // of its centre from the design's, to the right and down
   std::optional<double> width;  // what it is scaled to; without these it keeps its size
   std::optional<double> height;
+
+  /// What lies on whole 0.1 mm stays there, for which the centre gives way by half a unit at most. The
+  /// stitches of machine files would otherwise be rounded, some up and some down.
+  bool keeps_grid = false;
 };
 
 // What was in the design stays as it was, and what is placed looks and sews as it did in its own file. Both

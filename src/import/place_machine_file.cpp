@@ -34,10 +34,7 @@ std::string group_name(std::string_view stem) {
   std::erase_if(words, [](const std::string& word) { return word.empty() || is_settings_token(word); });
   bool starts_with_letter = !words.empty() && !(words[0][0] >= '0' && words[0][0] <= '9');
   std::string name = starts_with_letter ? "" : "placed";
-  for (const std::string& word : words) {
-    if (!name.empty()) name += '_';
-    name += word;
-  }
+  for (const std::string& word : words) add_id_piece(name, word);
   return name;
 }
 
@@ -56,7 +53,9 @@ std::vector<std::size_t> place_file(Document& document, ByteView bytes, std::str
                               [](const XmlNode& node) { return node.name == "g"; });
     text = apply_text_edits(text, {attribute_insertion(*group, "data-purnel-name", shown)});
   }
-  std::vector<std::size_t> places = add_svg(document, as_bytes(text), options);
+  AddOptions as_they_stand = options;
+  as_they_stand.keeps_grid = true;
+  std::vector<std::size_t> places = add_svg(document, as_bytes(text), as_they_stand);
   document.notes.insert(document.notes.end(), design.warnings.begin(), design.warnings.end());
   return places;
 }

@@ -1,15 +1,13 @@
 #include <algorithm>
-#include <numeric>
 #include <string>
-#include <unordered_map>
 #include <utility>
 
 #include "base/error.h"
 #include "base/numbers.h"
-#include "document/edited_path.h"
 #include "document/elements.h"
 #include "document/flatten.h"
 #include "document/objects.h"
+#include "document/page.h"
 #include "document/parse.h"
 #include "document/reload.h"
 #include "document/svg_values.h"
@@ -17,6 +15,7 @@
 #include "document/unique_ids.h"
 #include "document/write_back.h"
 #include "import/place.h"
+#include "import/placed_frame.h"
 #include "import/placed_photos.h"
 #include "svg/writer.h"
 
@@ -79,12 +78,9 @@ double scale_to_fit(Point size, const AddOptions& options) {
 
 /// What is shown, in pixels. A stray point 40 m away, which no design takes in, has no say in where the rest
 /// goes.
-std::optional<Box> visible_box(const SvgTree& tree) {
-  std::optional<Box> box = tree.bounding_box();
-  if (!box) return box;
-  ReadObjects read = objects_from_tree(tree);
-  if (read.notes.empty()) return box;
-  box = extent_of(read.objects);
+std::optional<Box> visible_box(const SvgTree& tree, const ReadObjects& read) {
+  if (read.notes.empty()) return tree.bounding_box();
+  std::optional<Box> box = extent_of(read.objects);
   if (box) box = Box{box->min / units_per_pixel, box->max / units_per_pixel};
   return box;
 }
@@ -113,29 +109,17 @@ std::string with_last_child(const Document& document, const std::string& child) 
                           {{root.range.end - 2, root.range.end, ">" + child + "</" + name + ">"}});
 }
 
-/// Old objects come first, in the order they had: what is placed may bring an order of its own.
-std::vector<std::size_t> put_new_objects_last(std::vector<DesignObject>& objects, std::uint64_t first_new) {
-  auto is_old = [first_new](const DesignObject& object) { return object.uid < first_new; };
-  auto start = std::stable_partition(objects.begin(), objects.end(), is_old);
-  std::vector<std::size_t> places(static_cast<std::size_t>(objects.end() - start));
-  std::iota(places.begin(), places.end(), objects.size() - places.size());
-  return places;
-}
-
-/// Stitches placed by hand and drawn thread routes are measured in the design's frame, not in their
-/// element's: no transform in the text moves them. `to_host` leads from the frame that the added drawing
-/// has as a design of its own to that of the document.
-void move_with_frame(DesignObject& object, const Transform& to_host) {
-  if (object.edited && to_host.a != 1) object.edited = edited_path_transformed(*object.edited, to_host);
-  if (!object.params.via) return;
-  for (LinePoint& point : *object.params.via) {
-    Point moved = to_host(Point{point.x, point.y} * 10) / 10;
-    point = {moved.x, moved.y, to_host.linear(point.h_in), to_host.linear(point.h_out)};
+/// The design's text with the group in it, its objects read again. Old ones come first, in the order they
+/// had: what is placed may bring an order of its own. Gives the places of the new ones.
+std::vector<std::size_t> insert_group(Document& document, const std::string& group) {
+  ObjectPlaces known = object_places(document.objects);
+  replace_source(document, with_last_child(document, group));
+  restore_order(document.objects, known);
+  std::vector<std::size_t> places;
+  for (std::size_t i = 0; i < document.objects.size(); ++i) {
+    if (!known.contains(document.objects[i].uid)) places.push_back(i);
   }
-}
-
-bool needs_frame(const DesignObject& object) {
-  return object.edited || (object.params.via && !object.params.via->empty());
+  return places;
 }
 
 /// An id that no other begins like, and the last number it uses.
@@ -168,17 +152,26 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   sync_source(document);
   std::shared_ptr<const SvgTree> added =
       with_context("parsing the added SVG", [&] { return parse_svg_tree(bytes); });
-  std::optional<Box> box = visible_box(*added);
+  ReadObjects read = objects_from_tree(*added);
+  std::optional<Box> box = visible_box(*added, read);
   if (!box || !(box->max.x > box->min.x || box->max.y > box->min.y)) {
     throw Error("the added SVG has nothing visible in it");
   }
   std::optional<Transform> to_root = root_transform(document).inverse();
   if (!to_root) throw Error("document root transform isn't invertible");
 
-  // From the added drawing's pixels to the document's.
+  // From the added drawing's pixels to the document's, and from the frame that it has as a design of its own
+  // to that of the document.
   double scale = scale_to_fit(box->max - box->min, options);
+  std::optional<Box> extent = extent_of(read.objects);
+  Point middle = extent ? design_middle(*extent) : Point{};
   Point target = (document.center + options.offset * 10) / units_per_pixel;
   Point shift = target - scale * (box->min + box->max) / 2;
+  Point moved = scale * middle + shift * units_per_pixel - document.center;
+  if (options.keeps_grid) {
+    shift += (whole_units(moved) - moved) / units_per_pixel;
+    moved = whole_units(moved);
+  }
   Transform placement{scale, 0, 0, scale, shift.x, shift.y};
 
   std::string number = new_group_number(document);
@@ -189,16 +182,8 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   group = with_new_ids(document, group);
   bring_photos(document, added->xml(), group);
 
-  std::uint64_t first_new = document.next_uid;
-  replace_source(document, with_last_child(document, group));
-  std::vector<std::size_t> places = put_new_objects_last(document.objects, first_new);
-
-  bool frame_matters = std::any_of(places.begin(), places.end(),
-                                   [&](std::size_t i) { return needs_frame(document.objects[i]); });
-  if (frame_matters) {
-    Point moved = scale * design_middle(*added) + shift * units_per_pixel - document.center;
-    for (std::size_t i : places) move_with_frame(document.objects[i], {scale, 0, 0, scale, moved.x, moved.y});
-  }
+  std::vector<std::size_t> places = insert_group(document, group);
+  move_with_frame(document.objects, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
   return places;
 }
 

@@ -5,6 +5,7 @@
 #include "document/layers.h"
 #include "document/object_labels.h"
 #include "document/thread_attribute.h"
+#include "params/settings_text.h"
 
 namespace purnel {
 namespace {
@@ -69,6 +70,21 @@ TEST(IdWords, TellNamesFromSettings) {
     EXPECT_TRUE(is_settings_token(token)) << token;
   }
   for (const char* word : {"stroke.", "leaf", "cutter", ""}) EXPECT_FALSE(is_settings_token(word)) << word;
+}
+
+TEST(IdWords, PiecesReadBackWhateverTheyLookLike) {
+  using Pieces = std::vector<std::string>;
+  const Pieces cases[] = {{"star", "x10", "satin"}, {"x41", "x42", "x43"}, {"a\nb", "x4", "\x01"}};
+  for (const Pieces& pieces : cases) {
+    std::string id;
+    for (const std::string& piece : pieces) add_id_piece(id, piece);
+    std::string decoded = decode_name_escapes(id);
+    std::vector<std::string_view> read = id_pieces(decoded);
+    EXPECT_EQ(Pieces(read.begin(), read.end()), pieces) << id;
+  }
+  std::string escaped = "a_x41_x10";  // the second "_" belongs to the "A"
+  add_id_piece(escaped, "run");
+  EXPECT_EQ(escaped, "a_x41_x10_run");
 }
 
 TEST(Layers, AreMarkedOrNamedAtTheTop) {

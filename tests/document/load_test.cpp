@@ -3,6 +3,7 @@
 #include "base/error.h"
 #include "document/document.h"
 #include "document/image_slots.h"
+#include "document/parse.h"
 #include "document/reload.h"
 
 namespace purnel {
@@ -99,6 +100,15 @@ TEST(Load, CopiesOfOneShapeAreObjectsOfTheirOwn) {
   for (std::uint64_t i = 0; i < 3; ++i) EXPECT_EQ(document.objects[i].uid, i + 1);
 }
 
+TEST(Load, CopiesAreSewnWithTheStitchesOfTheirElement) {
+  Document document = load(
+      "<svg><defs><path id='a' d='M0 0H9V9Z' data-purnel-stitches='0,0 100,0'/></defs><use href='#a'/>"
+      "<use href='#a' x='20'/><use href='#a' transform='rotate(90) scale(2)'/></svg>");
+  Ids stitches;
+  for (const DesignObject& object : document.objects) stitches.push_back(object.edited->text);
+  EXPECT_EQ(stitches, (Ids{"0,0 100,0", "0,0 100,0", "0,0 0,200"}));
+}
+
 TEST(Load, OrderHandPlacedStitchesAndNames) {
   Document document = load(
       "<svg data-quillomark='hat=1'><g id='g' data-purnel-name=' Rose '><rect id='c' width='9' height='9'/>"
@@ -138,6 +148,22 @@ TEST(Load, WhatIsNoSvgSaysWhy) {
       ADD_FAILURE() << text;
     } catch (const Error& error) {
       EXPECT_EQ(error.message(), message);
+    }
+  }
+}
+
+TEST(ParseSvgTree, SaysWhichStepFailed) {
+  const std::pair<const char*, const char*> cases[] = {{"<svg><image></svg>", "sanitizing SVG images"},
+                                                       {"<svg><g></svg>", "parsing SVG"},
+                                                       {"<svg>image\xff</svg>", "SVG must be UTF-8 XML"},
+                                                       {"\x1f\x8b\x08", "decompressing SVG"}};
+  for (auto [text, message] : cases) {
+    try {
+      parse_svg_tree(as_bytes(text));
+      ADD_FAILURE() << text;
+    } catch (const Error& error) {
+      EXPECT_EQ(error.message(), message);
+      EXPECT_EQ(error.causes().size(), 1U);
     }
   }
 }

@@ -37,7 +37,8 @@ class RandomDrawing {
                                        "stroke.o=3",    "w=2",          "guide=0:0+1:1",
                                        "keep=1",        "ul=none",      "skip",
                                        "stroke.skip",   "contour",      "pc=0.3",
-                                       "stroke.border", "stroke.w=0.5", "stroke.trimbefore=1"};
+                                       "stroke.border", "stroke.w=0.5", "stroke.trimbefore=1",
+                                       "photo",         "x10",          "x3D_5"};
     std::string id = one_of(std::array{"a", "b", "c"});
     for (std::size_t count = random_() % 4; count > 0; --count) id += "_" + one_of(tokens);
     return " id='" + id + "'";
@@ -83,6 +84,8 @@ TEST(WriteBack, WhateverTheIdsSayStaysTrue) {
     std::vector<std::string> before = sewn(document);
     sync_source(document);
     ASSERT_EQ(sewn(document), before) << text << "\nbecame\n" << document.source;
+    ASSERT_EQ(sewn(document_from_svg(document.source, "")), before) << text << "\nbecame\n"
+                                                                    << document.source;
     std::string source = document.source;
     sync_source(document);
     ASSERT_EQ(document.source, source);

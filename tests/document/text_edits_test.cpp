@@ -36,6 +36,16 @@ TEST(UniqueIds, TheFirstKeepsItsIdAndGroupsGoFirst) {
             "<svg><path id='a&amp;\"'/><path id='a&amp;&quot;_#2'/></svg>");
 }
 
+TEST(UniqueIds, NewIdsSayTheSameAndLookTheSame) {
+  // "_x10_" would be read as a character, and "satin" be gone with it.
+  EXPECT_EQ(unique("<svg><path id='a_satin_x10'/><path id='a_satin_x10'/></svg>"),
+            "<svg><path id='a_satin_x10'/><path id='a_satin_x5F_x10_#2'/></svg>");
+  EXPECT_EQ(
+      unique("<svg><style>g &gt; #a,[id=\"a\"]{}</style><g id='g'><path id='a'/></g><path id='a'/></svg>"),
+      "<svg><style>g &gt; #a,g &gt; #a_\\23 2,[id=\"a\"],[id=a_\\23 2]{}</style><g id='g'><path id='a'/></g>"
+      "<path id='a_#2'/></svg>");
+}
+
 TEST(UniqueIds, UnnamedShapesGetNumbers) {
   EXPECT_EQ(
       unique("<svg><s:path d=''/><use id='qm-1'/><g><tspan/><image id=''/></g></svg>"),

@@ -99,6 +99,18 @@ TEST(WriteBack, ChangesMadeInMemory) {
   EXPECT_EQ(document.source.find("data-purnel-stitches"), std::string::npos);
 }
 
+TEST(WriteBack, TheOrderStaysWhereTheTextCannotSayIt) {
+  // Two copies share the place in their element's id.
+  Document document = document_from_svg(
+      page("<defs><path id='a' d='M0 0H9V9Z'/></defs><use href='#a'/><path id='b' d='M0 0H9V9Z'/><use "
+           "href='#a'/><path id='c' d='M0 0H9V9Z'/>"),
+      "");
+  std::swap(document.objects[1], document.objects[3]);
+  std::vector<std::string> before = summary(document);
+  sync_source(document);
+  EXPECT_EQ(summary(document), before);
+}
+
 TEST(WriteBack, ReferencesFollowTheNewIds) {
   Document document = document_from_svg(
       "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='x'><style><![CDATA[#leaf , g > "
@@ -132,14 +144,16 @@ TEST(WriteBack, ThePageGoesWithTheHoopThatTheFileNames) {
   EXPECT_NE(plain.source.find("viewBox=\"-50 -50 100 100\""), std::string::npos);
 
   Document hooped =
-      document_from_svg(std::string(mm_page) + " data-quillomark='hoop=130x180'>" + content + "</svg>", "");
-  Point place = hooped.center + hooped.objects[0].origin;
+      document_from_svg(std::string(mm_page) + " data-quillomark='hoop=130.5x180'>" + content + "</svg>", "");
+  Point center = hooped.center;
+  Point place = hooped.objects[0].origin;
   sync_source(hooped);
-  EXPECT_NE(hooped.source.find("width=\"130mm\" height=\"180mm\" viewBox=\"-65 -90 130 180\" "
-                               "data-purnel='fabric=standard overlaps=1 hat=0 hoop=130x180'"),
+  EXPECT_NE(hooped.source.find("width=\"130.5mm\" height=\"180mm\" viewBox=\"-65.25 -90 130.5 180\" "
+                               "data-purnel='fabric=standard overlaps=1 hat=0 hoop=130.5x180'"),
             std::string::npos)
       << hooped.source;
-  EXPECT_LT(distance(hooped.center + hooped.objects[0].origin, place + Point{150, 400}), 1e-6);
+  EXPECT_EQ(hooped.center, center + Point(152.5, 400));
+  EXPECT_LT(distance(hooped.objects[0].origin, place), 1e-6);
 }
 
 }  // namespace

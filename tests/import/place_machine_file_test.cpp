@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/error.h"
 #include "formats/dst.h"
 #include "import/place.h"
@@ -7,12 +9,13 @@
 namespace purnel {
 namespace {
 
-/// Two threads, the second one's stitches 10 mm to the right of the first one's.
+/// Two threads, the second one's stitches 10 mm to the right of the first one's. Their middle lies between
+/// two steps of the needle.
 Bytes two_threads() {
   using Kind = MachineStitchKind;
   std::vector<MachineStitch> stitches{
       {0, 0, Kind::Stitch}, {20, 0, Kind::Stitch},  {20, 30, Kind::Stitch}, {20, 30, Kind::ColorChange},
-      {100, 0, Kind::Jump}, {100, 0, Kind::Stitch}, {120, 0, Kind::Stitch}, {120, 0, Kind::End}};
+      {100, 0, Kind::Jump}, {100, 0, Kind::Stitch}, {121, 0, Kind::Stitch}, {121, 0, Kind::End}};
   return dst_bytes("x", stitches);
 }
 
@@ -35,6 +38,8 @@ TEST(PlaceMachineFile, KeepsItsStitchesInAGroupNamedAfterIt) {
   EXPECT_LT(distance(line[2] - line[0], Point{20, 0}), 1e-6);
   EXPECT_LT(distance(line[3] - line[0], Point{20, 30}), 1e-6);
   EXPECT_LT(distance(document.objects[1].outline.lines.at(0).points[0] - line[0], Point{100, 0}), 1e-6);
+
+  EXPECT_NEAR(line[0].x, std::round(line[0].x), 1e-4);
 
   // Once more: what is there stays.
   places = place_file(document, two_threads(), "dst", "2024 logo", {{20, -10}, {}, {}});

@@ -87,7 +87,8 @@ TEST(PlaceSvg, BringsStitchesPicturesAndRoutes) {
       "<svg xmlns='http://www.w3.org/2000/svg' width='50mm' height='50mm' viewBox='0 0 50 50'><image id='i' "
       "href='a.png'/>"
       "<rect id='a_photo' width='10' height='10' data-purnel-photo='i' data-purnel-thread='#ff0000;A'/>"
-      "<path id='b_via=1:2+3:4' d='M0 0H10V10Z' data-purnel-stitches='0,0 100,0 t 100,100'/></svg>";
+      "<path id='b_via=1:2+3:4_guide=0:0+1:5' d='M0 0H10V10Z' data-purnel-stitches='0,0 100,0 t "
+      "100,100'/></svg>";
   std::vector<std::size_t> places = add(document, added, {{10, 20}, {}, {}});
   ASSERT_EQ(places.size(), 2U);
   const DesignObject& photo = document.objects[places[0]];
@@ -102,6 +103,27 @@ TEST(PlaceSvg, BringsStitchesPicturesAndRoutes) {
   places = add(document, added, {{0, 0}, 20.0, {}});
   EXPECT_EQ(document.objects[places[1]].edited->text, "0,0 200,0 t 200,200");
   EXPECT_EQ(document.objects[places[1]].params.via->at(1).x, 6);
+  EXPECT_EQ(document.objects[places[1]].params.guide->at(1).y, 10);
+}
+
+TEST(PlaceSvg, CopiesKeepTheirStitchesAndOldObjectsTheirOrder) {
+  // Neither the copies nor the shape without an id can be given a place in the text.
+  Document document = document_from_svg(
+      "<svg><defs><path id='a' d='M0 0H9V9Z' data-purnel-stitches='0,0 100,0'/><g id='g'><path d='M0 "
+      "0H9V9Z'/></g></defs><use href='#a'/><use href='#g'/><use href='#a' transform='rotate(90)'/></svg>",
+      "");
+  Bytes turned(document.source.begin(), document.source.end());
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(add_svg(document, turned, {}).size(), 3U);
+    EXPECT_EQ(
+        add(document, "<svg><path id='x_o=2' d='M0 0H9V9Z'/><path id='y_o=1' d='M0 0H9V9Z'/></svg>").size(),
+        2U);
+  }
+  for (std::size_t i = 0; i < 13; ++i) EXPECT_EQ(document.objects.at(i).uid, i);
+  for (std::size_t i : {0, 3, 8}) {
+    EXPECT_EQ(document.objects[i].edited->text, "0,0 100,0");
+    EXPECT_EQ(document.objects[i + 2].edited->text, "0,0 0,100");
+  }
 }
 
 TEST(PlaceSvg, RefusesWhatShowsNothing) {
