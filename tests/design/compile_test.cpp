@@ -54,6 +54,18 @@ TEST(Compile, AnObjectThatCannotBeSewnIsLeftOutWithANote) {
             "another stitch type, Object › Path › Clean Up, or Simplify.");
 }
 
+TEST(Compile, SettingsThatReachTooFarLeaveAnObjectOut) {
+  DesignObject pulled = area(StitchKind::Fill, {rectangle(0, 0, 50, 50)});
+  pulled.params.pull = 1e7;
+  DesignObject wide = lines(StitchKind::Satin, {left});
+  wide.params.width = 1e300;
+  StitchedDesign design = compile_design("", {pulled, wide}, {});
+  ASSERT_EQ(design.notes.size(), 2U);
+  for (const ObjectNote& note : design.notes) {
+    EXPECT_NE(note.text.find("(it reaches more than 10 m away)"), std::string::npos);
+  }
+}
+
 TEST(Compile, ADesignThatNoMachineCouldSewLeavesOutWhatIsTooMuch) {
   for (StitchKind kind : {StitchKind::Fill, StitchKind::Satin, StitchKind::Meander}) {
     DesignObject huge = area(kind, {rectangle(-99999, -99999, 199998, 199998)}, blue);

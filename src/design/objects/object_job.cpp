@@ -1,11 +1,13 @@
 #include "design/objects/object_job.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/error.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/piece_regions.h"
 #include "design/objects/stitch_object.h"
+#include "design/order/object_bounds.h"
 
 namespace purnel {
 
@@ -15,23 +17,25 @@ namespace {
 /// billions of rows.
 constexpr double furthest = 100000;
 
-void check_reach(std::span<const Point> points, Point shift = {}) {
+/// Stitches may fall `margin` beyond the points.
+void check_reach(std::span<const Point> points, double margin, Point shift = {}) {
   for (Point point : points) {
     Point place = point + shift;
     if (!is_finite(place)) throw Error("one of its points isn't a number");
-    if (std::abs(place.x) > furthest || std::abs(place.y) > furthest) {
+    if (std::max(std::abs(place.x), std::abs(place.y)) + margin > furthest) {
       throw Error("it reaches more than 10 m away");
     }
   }
 }
 
 void check_reach(const DesignObject& object, const ObjectOutline& outline) {
-  check_reach({&object.origin, 1});
+  check_reach({&object.origin, 1}, 0);
   if (object.edited) {
-    for (const Polyline& ring : object.edited->rings) check_reach(ring, object.origin);
+    for (const Polyline& ring : object.edited->rings) check_reach(ring, 0, object.origin);
   }
-  for (const Ring& ring : outline.rings) check_reach(ring);
-  for (const LinePath& line : outline.lines) check_reach(line.points);
+  double margin = object_reach(object) + 10 * object.params.pull.value_or(0);
+  for (const Ring& ring : outline.rings) check_reach(ring, margin);
+  for (const LinePath& line : outline.lines) check_reach(line.points, margin);
 }
 
 }  // namespace
