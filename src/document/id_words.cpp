@@ -19,13 +19,8 @@ bool ends_like_escape(const std::string& id) {
 }  // namespace
 
 std::vector<std::string_view> id_pieces(std::string_view id) {
-  constexpr std::string_view separators = " _,;";
-  std::vector<std::string_view> pieces;
-  while (!id.empty()) {
-    std::size_t end = std::min(id.find_first_of(separators), id.size());
-    if (end > 0) pieces.push_back(id.substr(0, end));
-    id.remove_prefix(std::min(end + 1, id.size()));
-  }
+  std::vector<std::string_view> pieces = split_at_any(id, " _,;");
+  std::erase(pieces, "");
   return pieces;
 }
 

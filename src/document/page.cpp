@@ -24,15 +24,11 @@ std::optional<Box> strict_view_box(const XmlNode& root) {
   const XmlAttribute* attribute = XmlDocument::attribute(root, "viewBox");
   if (!attribute) return std::nullopt;
   std::vector<double> numbers;
-  std::string_view rest = attribute->value;
-  while (!rest.empty()) {
-    std::size_t end = std::min(rest.find_first_of(" ,"), rest.size());
-    if (end > 0) {
-      std::optional<double> number = parse_number(rest.substr(0, end));
-      if (!number) return std::nullopt;
-      numbers.push_back(*number);
-    }
-    rest.remove_prefix(std::min(end + 1, rest.size()));
+  for (std::string_view piece : split_at_any(attribute->value, " ,")) {
+    if (piece.empty()) continue;
+    std::optional<double> number = parse_number(piece);
+    if (!number) return std::nullopt;
+    numbers.push_back(*number);
   }
   if (numbers.size() != 4) return std::nullopt;
   return Box{{numbers[0], numbers[1]}, {numbers[0] + numbers[2], numbers[1] + numbers[3]}};

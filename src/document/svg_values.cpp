@@ -11,19 +11,6 @@
 
 namespace purnel {
 
-namespace {
-
-std::string six_decimals(double value) {
-  std::string text = fixed_text(value, 6);
-  if (text.find('.') != std::string::npos) {
-    text.erase(text.find_last_not_of('0') + 1);
-    if (text.back() == '.') text.pop_back();
-  }
-  return text == "-0" ? "0" : text;
-}
-
-}  // namespace
-
 Transform parse_transform_attr(std::string_view text) {
   return parse_transform_list(text).value_or(Transform{});
 }
@@ -32,7 +19,7 @@ std::string matrix_text(const Transform& transform) {
   std::string text = "matrix(";
   for (double value : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
     if (text.back() != '(') text += ' ';
-    text += six_decimals(value);
+    push_number(text, value, 6);
   }
   return text + ")";
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <map>
 #include <unordered_map>
 #include <utility>
@@ -10,34 +9,17 @@
 #include "base/numbers.h"
 #include "document/elements.h"
 #include "document/flatten.h"
-#include "document/inheritance.h"
 #include "document/lettering/lettering_ids.h"
 #include "document/page.h"
 #include "document/parse.h"
 #include "document/text_edits.h"
 #include "document/unique_ids.h"
+#include "document/written_order.h"
 #include "document/written_settings.h"
 
 namespace purnel {
 
 namespace {
-
-using Order = std::optional<std::uint32_t>;
-
-Order inherited_order(const DesignObject& object) {
-  const WalkContext& around = *object.source.around;
-  return object.part == 1 && around.stroke.order ? around.stroke.order : around.fill.order;
-}
-
-/// Whether the objects would come in this order if `order` of them were all that the text says about it.
-template <class OrderOf>
-bool follows(const std::vector<DesignObject>& objects, OrderOf order) {
-  auto place = [&](const DesignObject& object) {
-    return std::pair(order(object).value_or(std::numeric_limits<std::uint32_t>::max()), object.source.place);
-  };
-  return std::is_sorted(objects.begin(), objects.end(),
-                        [&](const DesignObject& a, const DesignObject& b) { return place(a) < place(b); });
-}
 
 /// Whether the settings of each element's objects can go into its id: for that it must be a shape that
 /// doesn't share its id, and stand in the text itself, not in an entity.
@@ -56,31 +38,14 @@ bool is_writable(const DesignObject& object, const std::vector<bool>& writable) 
   return object.source.element != XmlNode::none && writable.at(object.source.element);
 }
 
-/// What each object is to say about its place in the sewing order.
-std::vector<Order> written_orders(const std::vector<DesignObject>& objects,
-                                  const std::vector<bool>& writable) {
-  std::vector<Order> orders(objects.size());
-  // Copies of one element share its id and can't have numbers of their own, and others can have none. The
-  // numbers that all were read with still do, unless somebody has moved something since.
-  bool some_have_none = std::any_of(objects.begin(), objects.end(), [&](const DesignObject& object) {
-    return object.copy > 0 || !is_writable(object, writable);
-  });
-  auto own_order = [](const DesignObject& object) { return object.params.order; };
-  if (some_have_none && follows(objects, own_order)) {
-    std::transform(objects.begin(), objects.end(), orders.begin(), own_order);
-    return orders;
-  }
-  bool as_drawn = follows(objects, [](const DesignObject&) { return Order(); });
-  if (as_drawn && follows(objects, inherited_order)) return orders;
-  for (std::size_t i = 0; i < objects.size(); ++i) orders[i] = static_cast<std::uint32_t>(i);
-  return orders;
-}
-
 /// By the places of the elements in the text's tree.
 std::map<std::uint32_t, WrittenElement> written_elements(const Document& document) {
   const XmlDocument& xml = document.tree->xml();
   std::vector<bool> writable = writable_elements(xml);
-  std::vector<Order> orders = written_orders(document.objects, writable);
+  bool all_have_ids = std::all_of(
+      document.objects.begin(), document.objects.end(),
+      [&](const DesignObject& object) { return object.copy == 0 && is_writable(object, writable); });
+  std::vector<std::optional<std::uint32_t>> orders = written_orders(document.objects, all_have_ids);
   std::map<std::uint32_t, WrittenElement> elements;
   for (std::size_t i = 0; i < orders.size(); ++i) {
     const DesignObject& object = document.objects[i];

@@ -140,7 +140,12 @@ TEST(PlaceSvg, RefusesWhatShowsNothing) {
       EXPECT_EQ(error.message(), message);
     }
   }
-  EXPECT_EQ(add(document, "<svg><path d='M0 0H9' stroke='red' stroke-width='0.001'/></svg>").size(), 1U);
+  std::string line = "<svg><path d='M0 0H9' stroke='red' stroke-width='0.001'/></svg>";
+  EXPECT_EQ(add(document, line).size(), 1U);
+  for (const char* host : {"<svg width='0'></svg>", "<svg><style>path{display:none}</style></svg>"}) {
+    Document hidden = document_from_svg(host, "");
+    EXPECT_THROW(add(hidden, line), Error) << host;
+  }
 }
 
 }  // namespace
