@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "base/numbers.h"
+#include "design/travel/nearest_few.h"
 #include "design/travel/reach.h"
 
 namespace purnel {
@@ -49,30 +49,32 @@ std::optional<QueuedGroup> GroupQueue::next(std::optional<Point> needle, bool ca
 std::size_t GroupQueue::choose_region(std::optional<Point> needle, bool can_travel,
                                       TravelContext& context) const {
   if (!needle) return 0;
-  struct Rating {
-    double distance;
+  struct WayIn {
     std::size_t region;
     Point entry;
   };
-  std::vector<Rating> ratings;
+  NearestFew<WayIn> nearest(can_travel ? most_tries : 1);
   for (std::size_t i = 0; i < regions_.size(); ++i) {
-    Rating rating{std::numeric_limits<double>::infinity(), i, {}};
+    WayIn way{i, {}};
+    double shortest = std::numeric_limits<double>::infinity();
+    auto consider = [&](double away, Point entry) {
+      if (!(away < shortest)) return;
+      shortest = away;
+      way.entry = entry;
+    };
     for (const StitchPiece& piece : regions_[i].front().pieces) {
       EntryVertex vertex = nearest_vertex(piece, *needle);
-      if (vertex.distance < rating.distance) rating = {vertex.distance, i, piece.points[vertex.index]};
-      if (!piece.reversed) continue;
-      Point entry = piece.reversed->front();
-      if (distance(*needle, entry) < rating.distance) rating = {distance(*needle, entry), i, entry};
+      consider(vertex.distance, piece.points[vertex.index]);
+      if (piece.reversed) consider(distance(*needle, piece.reversed->front()), piece.reversed->front());
     }
-    ratings.push_back(rating);
+    nearest.add(shortest, way);
   }
-  std::stable_sort(ratings.begin(), ratings.end(),
-                   [](const Rating& a, const Rating& b) { return total_less(a.distance, b.distance); });
-  for (std::size_t i = 0; can_travel && i < std::min(ratings.size(), most_tries); ++i) {
-    TravelResult travel = context.find_travel(*needle, ratings[i].entry, false, true);
-    if (travel.points && !travel.shown) return ratings[i].region;
+  for (const WayIn& way : nearest.candidates()) {
+    if (!can_travel) break;
+    TravelResult travel = context.find_travel(*needle, way.entry, false, true);
+    if (travel.points && !travel.shown) return way.region;
   }
-  return ratings.front().region;
+  return nearest.candidates().front().region;
 }
 
 std::vector<const PieceGroup*> GroupQueue::waiting() const {

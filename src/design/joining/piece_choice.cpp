@@ -1,10 +1,9 @@
 #include "design/joining/piece_choice.h"
 
-#include <algorithm>
-#include <tuple>
+#include <cmath>
 #include <vector>
 
-#include "base/numbers.h"
+#include "design/travel/nearest_few.h"
 #include "design/travel/reach.h"
 
 namespace purnel {
@@ -14,54 +13,40 @@ namespace {
 constexpr std::size_t most_tries = 12;
 constexpr double about_as_near = 10;
 
-struct Candidate {
-  double distance;
+struct WayIn {
   PieceChoice choice;
   Point entry;
 };
 
-/// Every way into every piece, in list order, forwards before backwards.
-std::vector<Candidate> ways_in(std::span<const StitchPiece> group, Point from,
-                               std::optional<std::size_t> reserved) {
-  std::vector<Candidate> ways;
+/// The nearest ways into the pieces; of equally near ones the first piece, and forwards before backwards.
+std::vector<WayIn> nearest_ways_in(std::span<const StitchPiece> group, Point from,
+                                   std::optional<std::size_t> reserved, std::size_t most) {
+  NearestFew<WayIn> nearest(most);
   for (std::size_t i = 0; i < group.size(); ++i) {
     if (i == reserved) continue;
     EntryVertex vertex = nearest_vertex(group[i], from);
-    ways.push_back({vertex.distance, {i, false, vertex.index}, group[i].points[vertex.index]});
+    nearest.add(vertex.distance, {{i, false, vertex.index}, group[i].points[vertex.index]});
     if (!group[i].reversed) continue;
     Point entry = group[i].reversed->front();
-    ways.push_back({distance(from, entry), {i, true, 0}, entry});
+    nearest.add(distance(from, entry), {{i, true, 0}, entry});
   }
-  return ways;
-}
-
-bool is_nearer(const Candidate& a, const Candidate& b) {
-  return total_less(a.distance, b.distance);
-}
-
-/// Of equally near ways the one that came first stays first.
-bool is_before(const Candidate& a, const Candidate& b) {
-  if (is_nearer(a, b) || is_nearer(b, a)) return is_nearer(a, b);
-  return std::tie(a.choice.piece, a.choice.backwards) < std::tie(b.choice.piece, b.choice.backwards);
+  return nearest.candidates();
 }
 
 }  // namespace
 
 PieceChoice nearest_piece(std::span<const StitchPiece> group, Point from,
                           std::optional<std::size_t> reserved) {
-  std::vector<Candidate> ways = ways_in(group, from, reserved);
-  return std::min_element(ways.begin(), ways.end(), is_nearer)->choice;
+  return nearest_ways_in(group, from, reserved, 1).front().choice;
 }
 
 PieceChoice nearest_reachable_piece(std::span<const StitchPiece> group, Point from,
                                     std::optional<std::size_t> reserved, TravelContext& context,
                                     bool allow_own) {
-  std::vector<Candidate> ways = ways_in(group, from, reserved);
-  std::size_t tries = std::min(ways.size(), most_tries);
-  std::partial_sort(ways.begin(), ways.begin() + static_cast<std::ptrdiff_t>(tries), ways.end(), is_before);
-  for (std::size_t i = 0; i < tries; ++i) {
-    TravelResult travel = context.find_travel(from, ways[i].entry, false, allow_own);
-    if (travel.points && !travel.shown) return ways[i].choice;
+  std::vector<WayIn> ways = nearest_ways_in(group, from, reserved, most_tries);
+  for (const WayIn& way : ways) {
+    TravelResult travel = context.find_travel(from, way.entry, false, allow_own);
+    if (travel.points && !travel.shown) return way.choice;
   }
   return ways.front().choice;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
+#include "design/travel/nearest_few.h"
 
 namespace purnel {
 
@@ -69,27 +69,17 @@ int count_cuts(TravelContext& context, std::optional<Point> needle, bool trim_wa
   if (needle && !context.find_travel(*needle, entry, trim_wanted, allow_own).points) ++cuts;
   if (next.groups.empty()) return next.object && next.object->is_reachable_from(exit) ? cuts : cuts + 1;
 
-  struct WayIn {
-    double distance;
-    Point point;
-  };
-  std::vector<WayIn> nearest;  // the first ones first
-  auto consider = [&nearest](double away, Point point) {
-    auto place = std::upper_bound(nearest.begin(), nearest.end(), away, [](double value, const WayIn& way) {
-      return total_less(value, way.distance);
-    });
-    nearest.insert(place, {away, point});
-    if (nearest.size() > most_candidates) nearest.pop_back();
-  };
+  NearestFew<Point> nearest(most_candidates);
   for (const PieceGroup* group : next.groups) {
     for (const StitchPiece& piece : *group) {
       EntryVertex vertex = nearest_vertex(piece, exit);
-      consider(vertex.distance, piece.points[vertex.index]);
-      if (piece.reversed) consider(distance(exit, piece.reversed->front()), piece.reversed->front());
+      nearest.add(vertex.distance, piece.points[vertex.index]);
+      if (piece.reversed) nearest.add(distance(exit, piece.reversed->front()), piece.reversed->front());
     }
   }
-  bool reached = std::any_of(nearest.begin(), nearest.end(), [&](const WayIn& way) {
-    TravelResult travel = context.find_travel(exit, way.point, false, true);
+  const std::vector<Point>& entries = nearest.candidates();
+  bool reached = std::any_of(entries.begin(), entries.end(), [&](Point next_entry) {
+    TravelResult travel = context.find_travel(exit, next_entry, false, true);
     return travel.points && !travel.shown;
   });
   return reached ? cuts : cuts + 1;
