@@ -1,6 +1,7 @@
 #include "design/travel/sewn_outlines.h"
 
 #include <algorithm>
+#include <exception>
 
 #include "base/parallel.h"
 #include "design/order/object_bounds.h"
@@ -33,7 +34,13 @@ SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanS
   for (const DesignObject& object : objects) bounds_.push_back(object_bounds(object));
   parallel_for(objects.size(), [&](std::size_t i) {
     slots_[i].has_stitches = stitched[i].has_stitches;
-    if (stitched[i].has_stitches) fill(slots_[i], i, stitched[i]);
+    if (!stitched[i].has_stitches) return;
+    try {
+      fill(slots_[i], i, stitched[i]);
+    } catch (const std::exception&) {
+      // Nobody can tell what it covers, so nothing is hidden under it.
+      slots_[i].outline.reset();
+    }
   });
 }
 
