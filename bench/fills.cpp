@@ -5,7 +5,7 @@
 
 #include "keep_memory.h"
 #include "stitch/fill/row_fill.h"
-#include "stitch/running_stitch.h"
+#include "stitch/join_strokes.h"
 
 namespace purnel {
 namespace {

@@ -1,3 +1,5 @@
+#include "stitch/join_strokes.h"
+
 #include <cstddef>
 #include <functional>
 #include <limits>
@@ -7,7 +9,6 @@
 #include <vector>
 
 #include "base/numbers.h"
-#include "stitch/running_stitch.h"
 #include "stitch/stroke_graph.h"
 
 namespace purnel {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "stitch/join_strokes.h"
+
 namespace purnel {
 namespace {
 

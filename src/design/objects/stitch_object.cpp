@@ -12,6 +12,7 @@
 #include "design/objects/stitch_lengths.h"
 #include "document/edited_path.h"
 #include "stitch/fill/motif_notes.h"
+#include "stitch/join_strokes.h"
 #include "stitch/running_stitch.h"
 
 namespace purnel {
