@@ -67,8 +67,12 @@ TEST(Compile, SettingsThatReachTooFarLeaveAnObjectOut) {
 }
 
 TEST(Compile, ADesignThatNoMachineCouldSewLeavesOutWhatIsTooMuch) {
-  for (StitchKind kind : {StitchKind::Fill, StitchKind::Satin, StitchKind::Meander}) {
-    DesignObject huge = area(kind, {rectangle(-99999, -99999, 199998, 199998)}, blue);
+  Shape square = {rectangle(-90000, -90000, 180000, 180000)};
+  DesignObject stroke = lines(StitchKind::Satin, {{{-90000, 0}, {90000, 0}, {0, 90000}}}, blue);
+  stroke.params.width = 1000;
+  for (const DesignObject& huge :
+       {area(StitchKind::Fill, square, blue), area(StitchKind::Satin, square, blue),
+        area(StitchKind::Meander, square, blue), stroke}) {
     StitchedDesign design = compile_design("", {huge, area(StitchKind::Fill, {rectangle(0, 0, 50, 50)})}, {});
     EXPECT_EQ(design.object_stitch_counts.at(0), 0U);
     EXPECT_GT(design.object_stitch_counts.at(1), 0U);

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "design/objects/stitch_lengths.h"
+#include "design/order/object_bounds.h"
 #include "geom/box.h"
+#include "geom/polyline.h"
+#include "geom/ring.h"
 
 namespace purnel {
 
@@ -28,21 +31,32 @@ bool covers_areas(StitchKind kind) {
   }
 }
 
+/// Rings may lie in each other or far apart: no more than the smaller of two guesses is filled.
+double filled_area(std::span<const Ring> rings) {
+  double apart = 0;
+  for (const Ring& ring : rings) apart += area(box_around(ring));
+  return std::min(apart, area(box_around(rings)));
+}
+
+double stroked_area(std::span<const LinePath> lines, double width) {
+  double length = 0;
+  for (const LinePath& line : lines)
+    length += line.closed ? ring_length(line.points) : polyline_length(line.points);
+  return length * width;
+}
+
 }  // namespace
 
 double fill_amount(const DesignObject& object, const ObjectOutline& outline, const PlanSettings& settings) {
   const Params& params = object.params;
-  if (!outline.is_area() || object.edited || !covers_areas(params.kind.value_or(StitchKind::Fill))) return 0;
-  // Rings may lie in each other or far apart: no more than the smaller of two guesses is filled.
-  Box whole = empty_box;
-  double apart = 0;
-  for (const Ring& ring : outline.rings) {
-    Box box = box_around(ring);
-    whole = box_around(whole, box);
-    apart += area(box);
-  }
-  return std::min(apart, area(whole)) / (spacing_or(params, settings.fabric.fill_spacing) *
-                                         stitch_length_or(params, settings.fabric.fill_length));
+  StitchKind kind = params.kind.value_or(StitchKind::Fill);
+  if (object.edited || !(outline.is_area() ? covers_areas(kind) : kind == StitchKind::Satin)) return 0;
+  double spacing = spacing_or(params, settings.fabric.fill_spacing);
+  double stitch_length = stitch_length_or(params, settings.fabric.fill_length);
+  double covered = outline.is_area()
+                       ? filled_area(outline.rings)
+                       : stroked_area(outline.lines, std::max(2 * object_reach(object), stitch_length));
+  return covered / (spacing * stitch_length);
 }
 
 }  // namespace purnel
