@@ -22,17 +22,6 @@ bool is_shape_element(const XmlNode& element) {
   return std::find(names.begin(), names.end(), element.name) != names.end();
 }
 
-std::vector<bool> set_aside_nodes(const XmlDocument& xml) {
-  constexpr std::array<std::string_view, 7> names{"defs",    "mask",     "symbol",  "marker",
-                                                  "pattern", "clipPath", "metadata"};
-  std::vector<bool> aside(xml.nodes().size());
-  for (std::uint32_t i = 1; i < xml.nodes().size(); ++i) {
-    std::uint32_t parent = xml.node(i).parent;
-    aside[i] = aside[parent] || std::find(names.begin(), names.end(), xml.node(parent).name) != names.end();
-  }
-  return aside;
-}
-
 std::unordered_map<std::string_view, std::uint32_t> id_index(const XmlDocument& xml) {
   std::unordered_map<std::string_view, std::uint32_t> index;
   for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {

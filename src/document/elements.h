@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <string_view>
 #include <unordered_map>
-#include <vector>
 
 #include "base/xml.h"
 
@@ -17,10 +16,6 @@ std::string_view id_of(const XmlNode& element);
 
 /// `path`, `rect`, `text` and the like: what can become objects. Namespaces are never compared.
 bool is_shape_element(const XmlNode& element);
-
-/// For every node, whether it stands inside `defs`, `symbol`, `mask` or another element whose content is
-/// drawn elsewhere or never.
-std::vector<bool> set_aside_nodes(const XmlDocument& xml);
 
 /// The first element with each id.
 std::unordered_map<std::string_view, std::uint32_t> id_index(const XmlDocument& xml);

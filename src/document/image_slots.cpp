@@ -9,6 +9,7 @@
 #include "document/elements.h"
 #include "document/flatten.h"
 #include "document/svg_values.h"
+#include "svg/element_ids.h"
 
 namespace purnel {
 

@@ -7,6 +7,7 @@
 #include "document/elements.h"
 #include "document/id_words.h"
 #include "document/style_references.h"
+#include "svg/element_ids.h"
 
 namespace purnel {
 

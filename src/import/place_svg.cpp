@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "document/elements.h"
 #include "document/flatten.h"
+#include "document/layers.h"
 #include "document/objects.h"
 #include "document/page.h"
 #include "document/parse.h"
@@ -43,22 +44,33 @@ std::vector<const XmlNode*> element_children(const XmlDocument& xml, const XmlNo
   return children;
 }
 
-/// A group that only brings a transform is taken apart: the new one can do that.
+/// Whether a group does nothing but bring a transform. Its `style` repeats what its other attributes say, and
+/// the id of a wrapper tells nobody anything.
+bool only_transforms(const XmlNode& group) {
+  return group.name == "g" &&
+         std::all_of(group.attributes.begin(), group.attributes.end(), [](const XmlAttribute& attribute) {
+           return attribute.name == "transform" || attribute.name == "style" ||
+                  (attribute.name == "id" && is_wrapper_group_id(attribute.value));
+         });
+}
+
+/// The content of the writer's text. A single group that only brings a transform is taken apart: the new
+/// group can do that.
 Content unwrapped(std::string_view text) {
   XmlDocument xml = with_context("normalizing the added SVG", [&] { return XmlDocument::parse(text); });
   std::vector<const XmlNode*> children = element_children(xml, xml.root());
   bool has_defs = children.size() == 2 && children[0]->name == "defs";
   if (children.size() == 1 || has_defs) {
     const XmlNode& group = *children.back();
-    bool plain = std::all_of(group.attributes.begin(), group.attributes.end(),
-                             [](const XmlAttribute& attribute) { return attribute.name == "transform"; });
-    if (group.name == "g" && plain && !element_children(xml, group).empty()) {
+    if (only_transforms(group) && !element_children(xml, group).empty()) {
       Content content;
       if (has_defs)
         content.text =
             text.substr(children[0]->range.start, children[0]->range.end - children[0]->range.start);
       content.text += inner_text(group, text);
-      if (!group.attributes.empty()) content.transform = parse_transform_attr(group.attributes[0].value);
+      if (const XmlAttribute* transform = XmlDocument::attribute(group, "transform")) {
+        content.transform = parse_transform_attr(transform->value);
+      }
       return content;
     }
   }
@@ -86,7 +98,7 @@ std::optional<Box> visible_box(const SvgTree& tree, const ReadObjects& read) {
 }
 
 std::string group_text(const XmlNode& root, const std::string& id, const Transform& transform,
-                       const std::string& content) {
+                       const StyleGuard& guard, const std::string& content) {
   std::string text = "<g id=\"" + id + "\"";
   // In a document whose own elements have a prefix, plain names would mean nothing.
   if (!root.prefix.empty()) text.append(" xmlns=\"").append(svg_namespace).append("\"");
@@ -95,7 +107,11 @@ std::string group_text(const XmlNode& root, const std::string& id, const Transfo
     if (text.back() != '(') text += ' ';
     text += plain_number_text(number);
   }
-  return text + ")\">" + content + "</g>\n";
+  text += ")\"";
+  std::string style;
+  guard.repeat_attributes(style, transform, 1);
+  if (!style.empty()) text.append(" style=\"").append(style).append("\"");
+  return text + ">" + content + "</g>\n";
 }
 
 /// The document's text with something more at the end of the root element.
@@ -131,13 +147,6 @@ std::string new_group_number(const Document& document) {
   } while (document.source.find("qm-added-" + text) != std::string::npos ||
            document.source.find("qm-paint-" + text + "-") != std::string::npos);
   return text;
-}
-
-Content content_for(const Document& document, const SvgTree& added, const std::string& number) {
-  SvgWriting how;
-  how.paint_prefix = "qm-paint-" + number + "-";
-  how.against_important_rules = document.source.find("!important") != std::string::npos;
-  return unwrapped(svg_text(added, how));
 }
 
 /// The group with ids that are all new to the document.
@@ -176,9 +185,10 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
 
   std::string number = new_group_number(document);
   document.id_counter = *parse_whole<std::uint64_t>(number);
-  Content content = content_for(document, *added, number);
+  StyleGuard guard(document.tree->xml());
+  Content content = unwrapped(svg_text(*added, {"qm-paint-" + number + "-", guard}));
   std::string group = group_text(document.tree->xml().root(), "qm-added-" + number,
-                                 *to_root * placement * content.transform, content.text);
+                                 *to_root * placement * content.transform, guard, content.text);
   group = with_new_ids(document, group);
   bring_photos(document, added->xml(), group);
 

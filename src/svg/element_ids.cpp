@@ -1,6 +1,7 @@
 #include "svg/element_ids.h"
 
 #include <algorithm>
+#include <array>
 
 #include "base/unicode.h"
 #include "svg/css_selector.h"
@@ -49,6 +50,17 @@ const XmlAttribute* inherited_attribute(const std::vector<const XmlNode*>& chain
     if (const XmlAttribute* attribute = plain_attribute(*node, name)) return attribute;
   }
   return nullptr;
+}
+
+std::vector<bool> set_aside_nodes(const XmlDocument& xml) {
+  constexpr std::array<std::string_view, 7> names{"defs",    "mask",     "symbol",  "marker",
+                                                  "pattern", "clipPath", "metadata"};
+  std::vector<bool> aside(xml.nodes().size());
+  for (std::uint32_t i = 1; i < xml.nodes().size(); ++i) {
+    std::uint32_t parent = xml.node(i).parent;
+    aside[i] = aside[parent] || std::find(names.begin(), names.end(), xml.node(parent).name) != names.end();
+  }
+  return aside;
 }
 
 }  // namespace purnel

@@ -32,4 +32,8 @@ class ElementIds {
 /// The attribute of the first element in a chain that has it; null when none does.
 const XmlAttribute* inherited_attribute(const std::vector<const XmlNode*>& chain, std::string_view name);
 
+/// For every node, whether it stands inside `defs`, `symbol`, `mask` or another element whose content is
+/// drawn elsewhere or never.
+std::vector<bool> set_aside_nodes(const XmlDocument& xml);
+
 }  // namespace purnel

@@ -99,7 +99,8 @@ std::string path_data(const std::vector<PathCommand>& commands) {
 
 class SvgWriter {
  public:
-  SvgWriter(const SvgTree& tree, const SvgWriting& how) : tree_(tree), how_(how), ids_(tree.xml()) {}
+  SvgWriter(const SvgTree& tree, const SvgWriting& how)
+      : tree_(tree), how_(how), ids_(tree.xml()), aside_(set_aside_nodes(tree.xml())) {}
 
   std::string write() {
     const SvgNode& root = tree_.root();
@@ -163,6 +164,19 @@ class SvgWriter {
     }
   }
 
+  /// Whether the group takes no id, and no place among the groups of objects, in its own file.
+  bool is_wrapper(const SvgNode& group) const {
+    return group.id.empty() && (tree_.xml().node(group.element).name != "g" || aside_[group.element]);
+  }
+
+  std::string next_wrapper_id() {
+    std::string id;
+    do {
+      id = "qm-drawing-" + std::to_string(++last_wrapper_);
+    } while (tree_.find(id) != nullptr);
+    return id;
+  }
+
   /// What the program keeps on an element besides its look.
   void push_identity(const SvgNode& node, Place place) {
     if (node.id.empty() || place == Place::Definition) return;
@@ -178,10 +192,10 @@ class SvgWriter {
   Transform start_group(const SvgNode& node, const Transform& around, Place place) {
     body_ += "<g";
     push_identity(node, place);
+    if (place == Place::Drawing && is_wrapper(node)) push_attribute(body_, "id", next_wrapper_id());
     // A group that flattens everything has no frame of its own to write in.
     bool usable = node.transform.inverse().has_value();
-    if (usable) push_matrix(body_, "transform", relative(node.transform, around));
-    if (node.opacity != 1) push_attribute(body_, "opacity", short_number_text(node.opacity));
+    push_look(node, usable ? relative(node.transform, around) : Transform{}, {});
     body_ += ">\n";
     return usable ? node.transform : around;
   }
@@ -190,32 +204,32 @@ class SvgWriter {
     return transform == around ? Transform{} : around.inverse().value_or(Transform{}) * transform;
   }
 
+  void push_look(const SvgNode& node, const Transform& transform, std::string style) {
+    push_matrix(body_, "transform", transform);
+    if (node.opacity != 1) push_attribute(body_, "opacity", short_number_text(node.opacity));
+    how_.guard.repeat_attributes(style, transform, node.opacity);
+    if (!style.empty()) push_attribute(body_, "style", style);
+  }
+
   void write_path(const SvgNode& node, const Transform& around, Place place) {
     body_ += "<path";
     push_identity(node, place);
-    push_matrix(body_, "transform", relative(node.transform, around));
     std::string style;
-    push_declaration(style, "fill", node.fill ? paint_text(node.fill->paint) : "none");
+    const StyleGuard& guard = how_.guard;
+    guard.declare(style, "fill", node.fill ? paint_text(node.fill->paint) : "none");
     if (node.fill) {
-      push_declaration(style, "fill-opacity", short_number_text(node.fill->opacity));
-      push_declaration(style, "fill-rule", node.fill->rule == FillRule::EvenOdd ? "evenodd" : "nonzero");
+      guard.declare(style, "fill-opacity", short_number_text(node.fill->opacity));
+      guard.declare(style, "fill-rule", node.fill->rule == FillRule::EvenOdd ? "evenodd" : "nonzero");
     }
-    push_declaration(style, "stroke", node.stroke ? paint_text(node.stroke->paint) : "none");
+    guard.declare(style, "stroke", node.stroke ? paint_text(node.stroke->paint) : "none");
     if (node.stroke) {
-      push_declaration(style, "stroke-opacity", short_number_text(node.stroke->opacity));
-      push_declaration(style, "stroke-width", exact_text(node.stroke->width));
+      guard.declare(style, "stroke-opacity", short_number_text(node.stroke->opacity));
+      guard.declare(style, "stroke-width", exact_text(node.stroke->width));
     }
-    push_declaration(style, "opacity", short_number_text(node.opacity));
-    push_declaration(style, "visibility", node.visible ? "visible" : "hidden");
-    push_attribute(body_, "style", style);
+    guard.declare(style, "visibility", node.visible ? "visible" : "hidden");
+    push_look(node, relative(node.transform, around), std::move(style));
     push_attribute(body_, "d", path_data(node.commands));
     body_ += "/>\n";
-  }
-
-  void push_declaration(std::string& style, std::string_view name, std::string_view value) const {
-    if (!style.empty()) style += ';';
-    style.append(name).append(":").append(value);
-    if (how_.against_important_rules) style += "!important";
   }
 
   std::string paint_text(const SvgPaint& paint) {
@@ -225,12 +239,12 @@ class SvgWriter {
     return id == nullptr || id->empty() ? hex_text(paint.colour) : "url(#" + *id + ")";
   }
 
-  std::string next_id() { return how_.paint_prefix + std::to_string(++last_id_); }
+  std::string next_paint_id() { return how_.paint_prefix + std::to_string(++last_paint_); }
 
   const std::string& gradient_id(const SvgGradient& gradient) {
     auto [place, is_new] = gradient_ids_.try_emplace(&gradient);
     if (is_new) {
-      place->second = next_id();
+      place->second = next_paint_id();
       define_gradient(gradient, place->second);
     }
     return place->second;
@@ -248,7 +262,7 @@ class SvgWriter {
       SvgTree content = tree_.content_of(holder);
       pattern_nodes_ += content.nodes().size() + 100;
       if (content.bounding_box()) {
-        place->second = next_id();
+        place->second = next_paint_id();
         patterns_.push_back({element, place->second, std::move(content)});
       }
     }
@@ -293,8 +307,8 @@ class SvgWriter {
       definitions_.append(3 * indent, ' ').append("<stop");
       push_attribute(definitions_, "offset", exact_text(stop.offset));
       std::string style;
-      push_declaration(style, "stop-color", hex_text(stop.colour));
-      push_declaration(style, "stop-opacity", short_number_text(stop.opacity));
+      how_.guard.declare(style, "stop-color", hex_text(stop.colour));
+      how_.guard.declare(style, "stop-opacity", short_number_text(stop.opacity));
       push_attribute(definitions_, "style", style);
       definitions_ += "/>\n";
     }
@@ -304,9 +318,11 @@ class SvgWriter {
   const SvgTree& tree_;
   const SvgWriting& how_;
   ElementIds ids_;
+  std::vector<bool> aside_;
   std::string definitions_;
   std::string body_;
-  int last_id_ = 0;
+  int last_paint_ = 0;
+  int last_wrapper_ = 0;
   std::unordered_map<const SvgGradient*, std::string> gradient_ids_;
   std::unordered_map<std::uint32_t, std::string> pattern_ids_;
   std::deque<Pattern> patterns_;

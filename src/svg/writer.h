@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "svg/style_guard.h"
 #include "svg/tree.h"
 
 namespace purnel {
@@ -10,13 +11,14 @@ struct SvgWriting {
   /// Begins the ids of its gradients. Where the text becomes part of another one, no id there may begin so.
   std::string paint_prefix = "paint-";
 
-  /// Colours are written so that they also hold against rules marked `!important`.
-  bool against_important_rules = false;
+  /// For the style rules of that other text.
+  StyleGuard guard;
 };
 
 /// The drawing as SVG text that stands for itself: coordinates are pixels, shapes are paths with all that
 /// their look hangs on, so that neither style rules nor inherited colours around it change them. Ids stay, as
-/// do the `data-` attributes that carry stitches, threads and settings.
+/// do the `data-` attributes that carry stitches, threads and settings. Groups that stand for a `use`, an `a`
+/// or a page get ids that no object lists among its groups.
 ///
 /// Below the root stand `defs`, if there are gradients, and what is drawn, under one more group where the
 /// page has a scale or an origin of its own.

@@ -126,6 +126,36 @@ TEST(PlaceSvg, CopiesKeepTheirStitchesAndOldObjectsTheirOrder) {
   }
 }
 
+TEST(PlaceSvg, LooksTheSameUnderTheRulesOfTheDesign) {
+  const std::string added = "<svg viewBox='0 0 20 20'><path id='a' d='M0 0H9V9Z' fill='red'/></svg>";
+  Document plain = document_from_svg(std::string(page_100mm) + "</svg>", "");
+  add(plain, added);
+  for (const char* rules : {"g,path{display:none;opacity:0;transform:scale(2);transform-origin:9px 0}",
+                            "*{opacity:0!important;visibility:hidden!important}svg{opacity:1!important}"}) {
+    Document document = document_from_svg(std::string(page_100mm) + "<style>" + rules + "</style></svg>", "");
+    ASSERT_EQ(add(document, added).size(), 1U) << document.source;
+    EXPECT_EQ(settings_of(document.objects[0]), settings_of(plain.objects[0]));
+    for (std::size_t i = 0; i < 3; ++i) {
+      EXPECT_LT(distance(document.objects[0].outline.rings[0].at(i), plain.objects[0].outline.rings[0].at(i)),
+                1e-3);
+    }
+  }
+}
+
+TEST(PlaceSvg, ObjectsStandInTheSameGroups) {
+  // Rails that stand in a group may be sewn as one, others are sewn apart.
+  const char* added =
+      "<svg viewBox='0 0 9 9' opacity='.5'><defs><g id='d'><g><path id='p' d='M0 "
+      "0H9V9Z'/></g></g></defs><use "
+      "href='#d'/><a><path id='a' d='M0 0H9V9Z'/></a><svg><g id='Layer 1'><path id='b' d='M0 0H9V9Z'/></g>"
+      "</svg><g id='c'><switch><path id='s' d='M0 0H9V9Z'/></switch></g></svg>";
+  Document alone = document_from_svg(added, "");
+  Document document = document_from_svg(std::string(page_100mm) + "</svg>", "");
+  ASSERT_EQ(add(document, added).size(), 4U);
+  for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(document.objects[i].groups, alone.objects.at(i).groups);
+  EXPECT_EQ(alone.objects[3].groups, std::vector<std::string>{"c"});
+}
+
 TEST(PlaceSvg, RefusesWhatShowsNothing) {
   Document document = document_from_svg(std::string(page_100mm) + "</svg>", "");
   const std::pair<const char*, const char*> cases[] = {
@@ -142,7 +172,7 @@ TEST(PlaceSvg, RefusesWhatShowsNothing) {
   }
   std::string line = "<svg><path d='M0 0H9' stroke='red' stroke-width='0.001'/></svg>";
   EXPECT_EQ(add(document, line).size(), 1U);
-  for (const char* host : {"<svg width='0'></svg>", "<svg><style>path{display:none}</style></svg>"}) {
+  for (const char* host : {"<svg width='0'></svg>", "<svg><style>svg{display:none}</style></svg>"}) {
     Document hidden = document_from_svg(host, "");
     EXPECT_THROW(add(hidden, line), Error) << host;
   }

@@ -20,10 +20,11 @@ TEST(SvgWriter, WritesWhatStandsForItself) {
   EXPECT_EQ(
       svg_text(tree),
       "<svg width=\"20\" height=\"20\" xmlns=\"http://www.w3.org/2000/svg\">\n"
-      "    <g transform=\"matrix(2 0 0 2 10 10)\">\n"
+      "    <g id=\"qm-drawing-1\" transform=\"matrix(2 0 0 2 10 10)\">\n"
       "        <g id=\"Layer &quot;1&quot;\" groupmode=\"layer\">\n"
       "            <path id=\"leaf\" data-purnel-stitches=\"0,0 9,0\" transform=\"matrix(1 0 0 1 1 0)\" "
-      "style=\"fill:#ff0000;fill-opacity:1;fill-rule:nonzero;stroke:none;opacity:0.5;visibility:visible\" "
+      "opacity=\"0.5\" "
+      "style=\"fill:#ff0000;fill-opacity:1;fill-rule:nonzero;stroke:none;visibility:visible\" "
       "d=\"M0 0 L2 0 L2 1 L0 1 Z\"/>\n"
       "        </g>\n"
       "    </g>\n"
@@ -35,23 +36,35 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
   SvgTree tree = parse("<svg width='20' height='20'><radialGradient id='g' r='30%'>" + two +
                        "</radialGradient><pattern id='p' width='5' height='5' "
                        "patternUnits='userSpaceOnUse'><path d='M0 0H1V1' fill='url(#g)'/>"
-                       "</pattern><pattern id='q' href='#p' x='2'/><path id='a' d='M0 0Q5 5 9 0' "
-                       "fill='url(#g)' stroke='url(#q)'/></svg>");
-  SvgWriting how{"placed-", true};
-  std::string text = svg_text(tree, how);
-  EXPECT_EQ(text.find("id=\"g\""), text.npos);
-  text.insert(text.find(">\n") + 1,
-              "<style>path{fill:lime!important;stroke:none;opacity:0}stop{stop-color:lime}</style>");
-  SvgTree again = parse(text);
-  const SvgNode* path = again.find("a");
-  ASSERT_NE(path, nullptr);
-  ASSERT_TRUE(path->fill && path->fill->paint.gradient && path->stroke);
-  EXPECT_EQ(path->commands, tree.find("a")->commands);
-  EXPECT_EQ(path->fill->paint.gradient->stops, tree.find("a")->fill->paint.gradient->stops);
-  EXPECT_EQ(path->fill->paint.gradient->to_radius, 0.3);
-  EXPECT_EQ(path->stroke->paint.kind, SvgPaint::Kind::Pattern);
-  EXPECT_EQ(again.xml().node(path->stroke->paint.server).attributes[1].value, "2");
-  EXPECT_EQ(svg_text(again, how), svg_text(tree, how));
+                       "</pattern><pattern id='q' href='#p' x='2'/><g id='b' transform='rotate(30)' "
+                       "opacity='.7'><path id='a' d='M0 0Q5 5 9 0' transform='scale(2)' "
+                       "fill='url(#g)' fill-rule='evenodd' stroke='url(#q)' stroke-width='3'/></g></svg>");
+  for (std::string important : {"", " ! IMPORTANT"}) {
+    std::string rules;
+    for (const char* rule :
+         {"display:none", "visibility:hidden", "opacity:0", "fill:lime", "fill-opacity:0",
+          "fill-rule:nonzero", "stroke:none", "stroke-opacity:0", "stroke-width:9",
+          "vector-effect:non-scaling-stroke", "transform:scale(3)", "transform-origin:5px 5px",
+          "transform-box:fill-box", "stop-color:lime", "stop-opacity:0", "font-size:99px", "color:lime"}) {
+      rules += rule + important + ";";
+    }
+    std::string sheet = "<style>g,path,stop,pattern,#a,#b{" + rules + "}</style>";
+    SvgWriting how{"placed-", StyleGuard(parse("<svg>" + sheet + "</svg>").xml())};
+    std::string text = svg_text(tree, how);
+    EXPECT_EQ(text.find("id=\"g\""), text.npos);
+    text.insert(text.find(">\n") + 1, sheet);
+    SvgTree again = parse(text);
+    const SvgNode* path = again.find("a");
+    ASSERT_NE(path, nullptr) << text;
+    ASSERT_TRUE(path->fill && path->fill->paint.gradient && path->stroke);
+    EXPECT_EQ(path->commands, tree.find("a")->commands);
+    EXPECT_EQ(path->fill->paint.gradient->stops, tree.find("a")->fill->paint.gradient->stops);
+    EXPECT_EQ(path->fill->paint.gradient->to_radius, 0.3);
+    EXPECT_EQ(path->stroke->paint.kind, SvgPaint::Kind::Pattern);
+    EXPECT_EQ(again.xml().node(path->stroke->paint.server).attributes[1].value, "2");
+    // What is left: opacities, widths, transforms, and the pattern's content.
+    EXPECT_EQ(svg_text(again), svg_text(tree));
+  }
 }
 
 }  // namespace

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/xml.h"
+#include "geom/transform.h"
+
+namespace purnel {
+
+/// Writes how an element looks so that it holds among the style rules of the text that it becomes part of.
+///
+/// A rule is stronger than an attribute, and one marked `!important` is stronger than a `style`. What the
+/// rules never speak of may stay unsaid.
+class StyleGuard {
+ public:
+  StyleGuard() = default;  // among no rules
+  explicit StyleGuard(const XmlDocument& around);
+
+  void declare(std::string& style, std::string_view name, std::string_view value) const;
+
+  /// Repeats what the attributes `transform` and `opacity` of an element say, and that it is shown.
+  void repeat_attributes(std::string& style, const Transform& transform, double opacity) const;
+
+ private:
+  bool rules_name(std::string_view word) const { return rules_.find(word) != rules_.npos; }
+
+  std::string rules_;  // in small letters
+};
+
+}  // namespace purnel
