@@ -3,8 +3,10 @@
 #include <array>
 #include <charconv>
 #include <clocale>
+#include <cmath>
 #include <cstdlib>
-#include <system_error>
+
+#include "base/unicode.h"
 
 namespace purnel {
 
@@ -35,15 +37,6 @@ std::string_view write_fixed(FixedBuffer& buffer, double value, int decimals) {
 
 bool is_digit(char c) {
   return c >= '0' && c <= '9';
-}
-
-bool equals_ignoring_case(std::string_view text, std::string_view lower) {
-  if (text.size() != lower.size()) return false;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    char c = text[i] >= 'A' && text[i] <= 'Z' ? static_cast<char>(text[i] + 32) : text[i];
-    if (c != lower[i]) return false;
-  }
-  return true;
 }
 
 /// A decimal beyond the range of doubles: infinity when it is too large, 0 or nearly so when too small.
@@ -157,10 +150,10 @@ std::optional<double> parse_number(std::string_view text) {
   std::string_view word = text;
   if (word.starts_with('+') || word.starts_with('-')) word.remove_prefix(1);
   double sign = text.starts_with('-') ? -1 : 1;
-  if (equals_ignoring_case(word, "inf") || equals_ignoring_case(word, "infinity")) {
+  if (is_same_word(word, "inf") || is_same_word(word, "infinity")) {
     return sign * std::numeric_limits<double>::infinity();
   }
-  if (equals_ignoring_case(word, "nan")) return std::numeric_limits<double>::quiet_NaN();
+  if (is_same_word(word, "nan")) return std::numeric_limits<double>::quiet_NaN();
   std::optional<double> value = take_number(text);
   return text.empty() ? value : std::nullopt;
 }
@@ -168,6 +161,12 @@ std::optional<double> parse_number(std::string_view text) {
 std::optional<double> parse_finite(std::string_view text) {
   std::optional<double> value = parse_number(text);
   return value && std::isfinite(*value) ? value : std::nullopt;
+}
+
+int hex_digit(char c) {
+  if (c >= '0' && c <= '9') return c - '0';
+  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+  return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
 }
 
 std::optional<std::uint32_t> parse_hex(std::string_view text) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <bit>
-#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -62,6 +61,9 @@ std::optional<Int> parse_whole(std::string_view text) {
   }
   return value;
 }
+
+/// What a hexadecimal digit of either case counts; -1 for any other character.
+int hex_digit(char c);
 
 /// The whole text as a hexadecimal number of at most 32 bits: digits of either case, led by an optional "+".
 std::optional<std::uint32_t> parse_hex(std::string_view text);

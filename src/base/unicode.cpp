@@ -11,10 +11,6 @@ namespace purnel {
 
 namespace {
 
-bool is_ascii(std::string_view text) {
-  return std::all_of(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < 0x80; });
-}
-
 using CaseMapping = void (*)(const char*, uint32_t, icu::StringPiece, icu::ByteSink&, icu::Edits*,
                              UErrorCode&);
 
@@ -41,10 +37,6 @@ bool is_white_space(char32_t c) {
   return u_isUWhiteSpace(static_cast<UChar32>(c));
 }
 
-bool is_letter(char32_t c) {
-  return u_isUAlphabetic(static_cast<UChar32>(c));
-}
-
 bool is_letter_or_digit(char32_t c) {
   auto character = static_cast<UChar32>(c);
   return u_isUAlphabetic(character) || (U_GET_GC_MASK(character) & U_GC_N_MASK) != 0;
@@ -69,6 +61,15 @@ void push_character(std::string& text, char32_t c) {
   } else {
     text.append(buffer, static_cast<std::size_t>(size));
   }
+}
+
+bool is_ascii(std::string_view text) {
+  return std::all_of(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+
+std::size_t character_count(std::string_view text) {
+  auto begins_character = [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; };
+  return static_cast<std::size_t>(std::count_if(text.begin(), text.end(), begins_character));
 }
 
 bool is_utf8(std::string_view text) {
@@ -150,6 +151,12 @@ std::optional<std::pair<std::string_view, std::string_view>> split_once(std::str
 
 std::string ascii_lower(std::string_view text) {
   return map_ascii(text, 'A', 'Z', 32);
+}
+
+bool is_same_word(std::string_view a, std::string_view b) {
+  auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [&](char x, char y) { return lower(x) == lower(y); });
 }
 
 std::string to_lower(std::string_view text) {

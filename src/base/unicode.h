@@ -10,10 +10,13 @@ namespace purnel {
 
 // Characters, by their Unicode properties.
 bool is_white_space(char32_t c);
-bool is_letter(char32_t c);
 bool is_letter_or_digit(char32_t c);
 
+bool is_ascii(std::string_view text);
 bool is_utf8(std::string_view text);
+
+/// Its length in characters, not in bytes.
+std::size_t character_count(std::string_view text);
 
 /// The text with U+FFFD in place of whatever is no UTF-8.
 std::string repaired_utf8(std::string_view text);
@@ -43,5 +46,8 @@ std::string to_upper(std::string_view text);
 
 /// Only A to Z change.
 std::string ascii_lower(std::string_view text);
+
+/// Whether two texts differ in nothing but the case of A to Z.
+bool is_same_word(std::string_view a, std::string_view b);
 
 }  // namespace purnel

@@ -33,10 +33,8 @@ struct DosTime {
 void push_description(ByteWriter& out, const OutputFile& file, bool deflated, std::size_t packed_size,
                       const DosTime& when) {
   constexpr unsigned version = 20, name_is_utf8 = 0x0800;
-  bool is_ascii = std::all_of(file.name.begin(), file.name.end(),
-                              [](char c) { return static_cast<unsigned char>(c) < 0x80; });
   out.u16_le(version);
-  out.u16_le(is_ascii ? 0 : name_is_utf8);
+  out.u16_le(is_ascii(file.name) ? 0 : name_is_utf8);
   out.u16_le(deflated ? 8 : 0);
   out.u16_le(when.time);
   out.u16_le(when.date);

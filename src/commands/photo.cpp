@@ -1,6 +1,7 @@
 #include "commands/photo.h"
 
 #include "base/error.h"
+#include "commands/placement.h"
 
 namespace purnel {
 

@@ -1,14 +1,13 @@
 #pragma once
 
-#include <cstdint>
 #include <filesystem>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "commands/placement.h"
 #include "commands/settings_args.h"
+#include "params/hoop.h"
 
 namespace purnel {
 

@@ -19,9 +19,13 @@ std::optional<std::size_t> StitchedDesign::owner(std::size_t block, std::size_t 
 std::optional<Box> StitchedDesign::extent() const {
   Box box = empty_box;
   for (const ColorBlock& block : blocks) {
-    for (const StitchRun& run : block.runs) box = box_around(box, box_around(run.points));
+    for (const StitchRun& run : block.runs) {
+      for (Point point : run.points) {
+        if (is_finite(point)) box = box_around(box, Box{point, point});
+      }
+    }
   }
-  if (box.min.x > box.max.x || box.min.y > box.max.y) return std::nullopt;
+  if (is_empty(box)) return std::nullopt;
   return box;
 }
 

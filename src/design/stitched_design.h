@@ -106,7 +106,7 @@ struct StitchedDesign {
   /// Whose stitch a point of a run is; none where nobody is named.
   std::optional<std::size_t> owner(std::size_t block, std::size_t run, std::size_t point) const;
 
-  /// Around all needle positions; none for a design without any. What isn't a number doesn't count.
+  /// Around all needle positions; none for a design without any. One that isn't finite doesn't count.
   std::optional<Box> extent() const;
 };
 

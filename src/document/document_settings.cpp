@@ -8,26 +8,19 @@
 #include "base/unicode.h"
 #include "document/percent.h"
 #include "params/fabric.h"
+#include "params/machines.h"
 
 namespace purnel {
 
 namespace {
 
-bool is_lower_or_digit(char c) {
-  return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9');
-}
-
-bool is_letter_or_digit_byte(char c) {
-  return is_lower_or_digit(c) || (c >= 'A' && c <= 'Z');
-}
-
-bool is_machine_id(std::string_view text) {
-  return !text.empty() &&
-         std::all_of(text.begin(), text.end(), [](char c) { return c == '-' || is_lower_or_digit(c); });
+bool is_ascii_letter_or_digit(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
 }
 
 bool is_chats_value(std::string_view text) {
-  return !text.empty() && text.size() <= 32 && std::all_of(text.begin(), text.end(), is_letter_or_digit_byte);
+  return !text.empty() && text.size() <= 32 &&
+         std::all_of(text.begin(), text.end(), is_ascii_letter_or_digit);
 }
 
 /// Older files have the number of a hoop in a list.
@@ -46,8 +39,7 @@ double read_length(std::string_view value) {
 std::optional<Rgb> read_cloth(std::string_view value) {
   std::optional<std::uint32_t> number = value.size() == 6 ? parse_hex(value) : std::nullopt;
   if (!number) return std::nullopt;
-  return Rgb{static_cast<std::uint8_t>(*number >> 16), static_cast<std::uint8_t>(*number >> 8),
-             static_cast<std::uint8_t>(*number)};
+  return rgb_from_number(*number);
 }
 
 void read_setting(DocumentSettings& settings, std::string_view key, std::string_view value) {

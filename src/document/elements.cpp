@@ -16,6 +16,11 @@ std::string_view id_of(const XmlNode& element) {
   return id ? std::string_view(id->value) : std::string_view();
 }
 
+std::string_view value_of(const XmlNode& element, std::string_view name) {
+  const XmlAttribute* attribute = XmlDocument::attribute(element, name);
+  return attribute ? attribute->value : std::string_view();
+}
+
 bool is_shape_element(const XmlNode& element) {
   constexpr std::array<std::string_view, 8> names{"path",   "rect",    "line",    "text",
                                                   "circle", "ellipse", "polygon", "polyline"};

@@ -14,6 +14,9 @@ const XmlAttribute* id_attribute(const XmlNode& element);
 /// Empty when it has none.
 std::string_view id_of(const XmlNode& element);
 
+/// The value of an attribute, whatever its prefix; empty when the element has none of this name.
+std::string_view value_of(const XmlNode& element, std::string_view name);
+
 /// `path`, `rect`, `text` and the like: what can become objects. Namespaces are never compared.
 bool is_shape_element(const XmlNode& element);
 

@@ -15,11 +15,6 @@ namespace purnel {
 
 namespace {
 
-std::string_view value_of(const XmlNode& element, std::string_view name) {
-  const XmlAttribute* attribute = XmlDocument::attribute(element, name);
-  return attribute ? attribute->value : std::string_view();
-}
-
 /// Null when the element names no picture.
 const PhotoPicture* picture_of(const XmlNode& element, std::span<const PhotoPicture> slots) {
   if (element.name != "image" || id_of(element).empty()) return nullptr;

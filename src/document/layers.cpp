@@ -11,11 +11,6 @@ namespace purnel {
 
 namespace {
 
-std::string_view value_of(const XmlNode& element, std::string_view name) {
-  const XmlAttribute* attribute = XmlDocument::attribute(element, name);
-  return attribute ? std::string_view(attribute->value) : std::string_view();
-}
-
 bool is_clipped(const XmlNode& group) {
   return XmlDocument::attribute(group, "clip-path") ||
          value_of(group, "style").find("clip-path") != std::string_view::npos;

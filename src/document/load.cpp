@@ -5,7 +5,6 @@
 #include "base/error.h"
 #include "base/unicode.h"
 #include "document/document.h"
-#include "document/elements.h"
 #include "document/flatten.h"
 #include "document/image_slots.h"
 #include "document/objects.h"
@@ -14,6 +13,7 @@
 #include "document/reload.h"
 #include "document/text_edits.h"
 #include "document/unique_ids.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -61,15 +61,11 @@ Point page_origin(const Document& document) {
 
 /// Around the pictures that are shown.
 std::optional<Box> picture_extent(const Document& document) {
-  std::optional<Box> box;
+  Box box = empty_box;
   for (const ImageSlot& slot : image_slots(document)) {
-    if (!slot.picture.embedded || slot.hidden) continue;
-    for (Point corner : slot.corners) {
-      if (!box) box = {corner, corner};
-      box->min = {std::fmin(box->min.x, corner.x), std::fmin(box->min.y, corner.y)};
-      box->max = {std::fmax(box->max.x, corner.x), std::fmax(box->max.y, corner.y)};
-    }
+    if (slot.picture.embedded && !slot.hidden) box = box_around(box, box_around(slot.corners));
   }
+  if (is_empty(box)) return std::nullopt;
   return box;
 }
 

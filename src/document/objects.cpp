@@ -10,6 +10,7 @@
 #include "document/flatten.h"
 #include "document/inheritance.h"
 #include "document/page.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -140,13 +141,10 @@ ReadObjects objects_from_tree(const SvgTree& tree) {
 }
 
 std::optional<Box> extent_of(const std::vector<DesignObject>& objects) {
-  constexpr double infinity = std::numeric_limits<double>::infinity();
-  Box box{{infinity, infinity}, {-infinity, -infinity}};
+  Box box = empty_box;
   for (const DesignObject& object : objects) {
-    visit_points(object.outline, [&box](Point p) {
-      box.min = {std::fmin(box.min.x, p.x), std::fmin(box.min.y, p.y)};
-      box.max = {std::fmax(box.max.x, p.x), std::fmax(box.max.y, p.y)};
-    });
+    box = box_around(box, box_around(object.outline.rings));
+    for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
   }
   if (!(box.min.x <= box.max.x && box.min.y <= box.max.y)) return std::nullopt;
   return box;

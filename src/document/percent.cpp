@@ -2,18 +2,12 @@
 
 #include <optional>
 
+#include "base/numbers.h"
 #include "base/unicode.h"
 
 namespace purnel {
 
 namespace {
-
-int digit_value(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-  if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-  return -1;
-}
 
 std::optional<std::string> decoded(std::string_view piece) {
   std::string text;
@@ -22,8 +16,8 @@ std::optional<std::string> decoded(std::string_view piece) {
       text += piece[i];
       continue;
     }
-    int high = i + 2 < piece.size() ? digit_value(piece[i + 1]) : -1;
-    int low = i + 2 < piece.size() ? digit_value(piece[i + 2]) : -1;
+    int high = i + 2 < piece.size() ? hex_digit(piece[i + 1]) : -1;
+    int low = i + 2 < piece.size() ? hex_digit(piece[i + 2]) : -1;
     if (high < 0 || low < 0) return std::nullopt;
     text += static_cast<char>(high * 16 + low);
     i += 2;

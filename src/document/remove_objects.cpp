@@ -12,6 +12,7 @@
 #include "document/elements.h"
 #include "document/parse.h"
 #include "document/text_edits.h"
+#include "svg/css_selector.h"
 
 namespace purnel {
 
@@ -48,11 +49,9 @@ std::string style_without_stroke(std::string_view style) {
 }
 
 TextEdit stroke_off(const XmlNode& element) {
-  for (const XmlAttribute& attribute : element.attributes) {
-    if (attribute.name == "style" && attribute.prefix.empty()) {
-      return {attribute.value_range.start, attribute.value_range.end,
-              xml_escape(style_without_stroke(attribute.value), '\'')};
-    }
+  if (const XmlAttribute* style = plain_attribute(element, "style")) {
+    return {style->value_range.start, style->value_range.end,
+            xml_escape(style_without_stroke(style->value), '\'')};
   }
   std::size_t place = id_attribute(element)->whole.start;
   return {place, place, "style=\"stroke:none\" "};

@@ -12,6 +12,7 @@
 #include "document/lettering/lettering_ids.h"
 #include "document/page.h"
 #include "document/parse.h"
+#include "document/reload.h"
 #include "document/text_edits.h"
 #include "document/unique_ids.h"
 #include "document/written_order.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "document/document.h"
-#include "document/reload.h"
+#include "document/style_references.h"
 
 namespace purnel {
 

@@ -1,7 +1,6 @@
 #include "document/written_settings.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "document/id_words.h"
 #include "document/inheritance.h"

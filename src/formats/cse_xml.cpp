@@ -9,16 +9,6 @@
 
 namespace purnel {
 
-namespace {
-
-bool same_word(std::string_view a, std::string_view b) {
-  auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; };
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [&](char x, char y) { return lower(x) == lower(y); });
-}
-
-}  // namespace
-
 XmlDocument parse_cse_xml(std::string_view text) {
   constexpr std::size_t deepest = 24;
   XmlDocument document = XmlDocument::parse(text);
@@ -32,12 +22,12 @@ XmlDocument parse_cse_xml(std::string_view text) {
 }
 
 bool CseElement::is(std::string_view name) const {
-  return same_word(node().name, name);
+  return is_same_word(node().name, name);
 }
 
 std::optional<std::string_view> CseElement::id() const {
   for (const XmlAttribute& attribute : node().attributes) {
-    if (same_word(attribute.name, "id")) return trim(attribute.value);
+    if (is_same_word(attribute.name, "id")) return trim(attribute.value);
   }
   return std::nullopt;
 }

@@ -32,9 +32,7 @@ std::string clean_thread_text(std::string_view text) {
 
 /// "#ff8000" or "R255 G128 B0": a colour where the name should be.
 bool spells_colour(std::string_view name) {
-  auto is_hex = [](char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
-  };
+  auto is_hex = [](char c) { return hex_digit(c) >= 0; };
   if (name.size() == 7 && name[0] == '#' && std::all_of(name.begin() + 1, name.end(), is_hex)) return true;
   std::vector<std::string_view> words = split_white_space(name);
   if (words.size() != 3) return false;

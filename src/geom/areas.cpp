@@ -1,7 +1,6 @@
 #include "geom/areas.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <numeric>
 #include <optional>

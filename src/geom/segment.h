@@ -1,12 +1,38 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
+#include <optional>
 #include <span>
 
 #include "geom/point.h"
 
 namespace purnel {
+
+/// A straight stretch of a line or of thread.
+struct Segment {
+  Point from;
+  Point to;
+};
+
+/// Where the lines through two segments meet, in shares of each segment: beyond 0 to 1 it is not on them.
+struct LineCrossing {
+  double on_a = 0;
+  double on_b = 0;
+
+  bool is_on_both() const { return on_a >= 0 && on_a <= 1 && on_b >= 0 && on_b <= 1; }
+};
+
+/// None for lines that run the same way; `least` is the smallest cross product that tells them apart.
+inline std::optional<LineCrossing> crossing_of(const Segment& a, const Segment& b, double least = 1e-12) {
+  Point along_a = a.to - a.from;
+  Point along_b = b.to - b.from;
+  double turn = cross(along_a, along_b);
+  if (std::abs(turn) < least) return std::nullopt;
+  Point between = b.from - a.from;
+  return LineCrossing{cross(between, along_b) / turn, cross(between, along_a) / turn};
+}
 
 /// How far along the segment, from 0 to 1, its nearest point to `point` lies; 0 for one without length.
 inline double nearest_fraction(Point point, Point from, Point to) {

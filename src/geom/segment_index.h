@@ -6,13 +6,9 @@
 #include <vector>
 
 #include "geom/point.h"
+#include "geom/segment.h"
 
 namespace purnel {
-
-struct Segment {
-  Point from;
-  Point to;
-};
 
 /// Many segments, of which a question about one place only looks at the few that lie near it.
 ///

@@ -1,7 +1,5 @@
 #include "geom/winding.h"
 
-#include <cmath>
-
 #include "geom/box.h"
 #include "geom/polyline.h"
 

@@ -1,10 +1,8 @@
 #include <algorithm>
 #include <string>
-#include <utility>
 
 #include "base/error.h"
 #include "base/numbers.h"
-#include "document/elements.h"
 #include "document/flatten.h"
 #include "document/layers.h"
 #include "document/objects.h"

@@ -9,6 +9,7 @@
 #include "base/unicode.h"
 #include "document/text_edits.h"
 #include "document/thread_attribute.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -21,18 +22,11 @@ struct Placement {
 };
 
 Placement place(const MachineDesign& design) {
-  Box box;
-  bool empty = true;
+  Box box = empty_box;
   for (const MachineColorBlock& block : design.blocks) {
-    for (const MachineRun& run : block.runs) {
-      for (Point point : run.points) {
-        if (empty) box = {point, point};
-        empty = false;
-        box.min = {std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)};
-        box.max = {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)};
-      }
-    }
+    for (const MachineRun& run : block.runs) box = box_around(box, box_around(run.points));
   }
+  if (is_empty(box)) box = {};
   Point size = box.max - box.min;
   Point middle = box.min + size * 0.5;
   return {box.min, size, {std::round(middle.x), std::round(middle.y)}};

@@ -21,11 +21,10 @@ double as_printed(double value, int decimals) {
 }
 
 PreviewFrame preview_frame(const StitchedDesign& design, const PreviewOptions& options) {
-  Box box = grown(design_bounds(design).value_or(Box{}), margin);
+  Box box = grown(design.extent().value_or(Box{}), margin);
   if (options.hoop) {
     Point corner{options.hoop->width * 5 + margin, options.hoop->height * 5 + margin};
-    box = {{std::min(box.min.x, -corner.x), std::min(box.min.y, -corner.y)},
-           {std::max(box.max.x, corner.x), std::max(box.max.y, corner.y)}};
+    box = box_around(box, Box{-corner, corner});
   }
   if (options.view && options.view->min.x <= options.view->max.x) box = *options.view;
   return {as_printed(box.min.x / 10, 1), as_printed(box.min.y / 10, 1),
@@ -33,21 +32,6 @@ PreviewFrame preview_frame(const StitchedDesign& design, const PreviewOptions& o
 }
 
 }  // namespace
-
-std::optional<Box> design_bounds(const StitchedDesign& design) {
-  std::optional<Box> box;
-  for (const ColorBlock& block : design.blocks) {
-    for (const StitchRun& run : block.runs) {
-      for (Point point : run.points) {
-        if (!is_finite(point)) continue;
-        if (!box) box = {point, point};
-        box->min = {std::min(box->min.x, point.x), std::min(box->min.y, point.y)};
-        box->max = {std::max(box->max.x, point.x), std::max(box->max.y, point.y)};
-      }
-    }
-  }
-  return box;
-}
 
 std::vector<PreviewLine> preview_lines(std::span<const ColorBlock> blocks, bool show_jumps) {
   std::vector<PreviewLine> lines;

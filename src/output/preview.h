@@ -41,7 +41,4 @@ std::string preview_svg(const StitchedDesign& design, const PreviewOptions& opti
 /// The same drawing as a picture `width` pixels across, from 64 to 4096, and at most 4096 down.
 Bytes preview_png(const StitchedDesign& design, const PreviewOptions& options, std::uint32_t width);
 
-/// The space that all needle positions take up; none without any.
-std::optional<Box> design_bounds(const StitchedDesign& design);
-
 }  // namespace purnel

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "base/unicode.h"
 #include "output/preview.h"
 
 namespace purnel {
@@ -13,11 +14,6 @@ namespace {
 
 constexpr std::string_view title_end = ": machine embroidery files\n";
 constexpr std::string_view last_line = "\nMade with Purnel.\n";
-
-std::size_t character_count(std::string_view text) {
-  auto begins_character = [](char c) { return (static_cast<unsigned char>(c) & 0xc0) != 0x80; };
-  return static_cast<std::size_t>(std::count_if(text.begin(), text.end(), begins_character));
-}
 
 std::string size_line(const StitchedDesign& design, const Box& bounds) {
   std::size_t stitches = 0;
@@ -51,7 +47,7 @@ std::string readme_text(const StitchedDesign& design, std::string_view stem, boo
                         bool has_picture) {
   std::string text = std::string(stem) + std::string(title_end);
   text += std::string(character_count(text) - 1, '=') + "\n\n";
-  if (std::optional<Box> bounds = design_bounds(design)) text += size_line(design, *bounds);
+  if (std::optional<Box> bounds = design.extent()) text += size_line(design, *bounds);
   text += "Which file for your machine: use the one your machine reads, and\nleave the others.\n\n";
   text += format_lines(stem);
   text +=

@@ -11,6 +11,7 @@
 #include "base/embedded.h"
 #include "base/numbers.h"
 #include "base/parallel.h"
+#include "geom/box.h"
 #include "output/preview.h"
 #include "output/preview_canvas.h"
 #include "params/threads.h"
@@ -140,8 +141,8 @@ std::string data_url(const Bytes& png) {
 std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb background) {
   constexpr double margin = 30;
   constexpr std::uint32_t width = 240;
-  Box bounds = design_bounds(design).value_or(Box{});
-  Box view{bounds.min - Point{margin, margin}, bounds.max + Point{margin, margin}};
+  Box bounds = design.extent().value_or(Box{});
+  Box view = grown(bounds, margin);
   Point size = (view.max - view.min) / 10;
   double stroke_width = std::max(0.38, std::max(size.x, size.y) / 60);
 
@@ -275,7 +276,7 @@ std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& i
     return std::to_string(std::count_if(figures.begin(), figures.end(),
                                         [&](const BlockFigures& block) { return block.change == change; }));
   };
-  Box bounds = design_bounds(design).value_or(Box{});
+  Box bounds = design.extent().value_or(Box{});
   Point size = (bounds.max - bounds.min) / 10;
 
   return filled_page(embedded_text("output/worksheet/page.html"),

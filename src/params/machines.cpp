@@ -19,11 +19,6 @@ std::string text_member(const json& entry, const char* key) {
   return member != entry.end() && member->is_string() ? member->get<std::string>() : "";
 }
 
-bool is_id(std::string_view text) {
-  auto fits = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-'; };
-  return !text.empty() && std::ranges::all_of(text, fits);
-}
-
 bool is_same_hoop(const HoopSize& a, const HoopSize& b) {
   constexpr double close = 0.005;
   return std::abs(a.width - b.width) < close && std::abs(a.height - b.height) < close;
@@ -66,7 +61,7 @@ std::optional<MachineProfile> machine_profile_from_json(const json& entry) {
   machine.id = text_member(entry, "id");
   machine.name = trim(text_member(entry, "name"));
   machine.hoops = hoops_from_json(entry);
-  if (!is_id(machine.id) || machine.name.empty() || machine.hoops.empty()) return std::nullopt;
+  if (!is_machine_id(machine.id) || machine.name.empty() || machine.hoops.empty()) return std::nullopt;
 
   std::optional<HoopSize> usual_hoop = parse_hoop_size(text_member(entry, "default_hoop"));
   machine.default_hoop = usual_hoop && has_hoop(machine.hoops, *usual_hoop) ? *usual_hoop : machine.hoops[0];
@@ -78,7 +73,7 @@ std::optional<MachineProfile> machine_profile_from_json(const json& entry) {
   machine.source = text_member(entry, "source");
   machine.tested = entry.value("tested", json()) == true;
   std::string based_on = text_member(entry, "based_on");
-  if (is_id(based_on)) machine.based_on = based_on;
+  if (is_machine_id(based_on)) machine.based_on = based_on;
   return machine;
 }
 
@@ -91,6 +86,11 @@ std::vector<MachineProfile> machines_from_json(const json& value) {
     machines.push_back(std::move(*machine));
   }
   return machines;
+}
+
+bool is_machine_id(std::string_view text) {
+  auto fits = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-'; };
+  return !text.empty() && std::ranges::all_of(text, fits);
 }
 
 const std::vector<MachineProfile>& machine_table() {

@@ -13,7 +13,7 @@ namespace purnel {
 
 /// What the program knows of an embroidery machine.
 struct MachineProfile {
-  std::string id;  // a to z, 0 to 9 and "-"
+  std::string id;  // see `is_machine_id`
   std::string brand;
   std::string name;
   std::vector<HoopSize> hoops;  // at least one
@@ -29,6 +29,9 @@ struct MachineProfile {
 
 /// The machines of `machines.json`, in its order.
 const std::vector<MachineProfile>& machine_table();
+
+/// Whether a text has the form of an id: a to z, 0 to 9 and "-".
+bool is_machine_id(std::string_view text);
 
 /// By id, else by name whatever the case of its ASCII letters; null when there is none.
 const MachineProfile* find_machine(std::string_view text);

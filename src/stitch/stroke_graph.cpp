@@ -13,6 +13,7 @@
 #include "base/numbers.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
+#include "geom/segment.h"
 
 namespace purnel {
 
@@ -130,19 +131,13 @@ class SplitFinder {
     std::span<const Point> one = lines_[i].points();
     std::span<const Point> other = lines_[j].points();
     for (std::size_t a = 0; a + 1 < one.size(); ++a) {
-      Point along = one[a + 1] - one[a];
       lines_[j].near(box_around(one.subspan(a, 2)), i == j ? a + 2 : 0, [&](std::size_t b) {
-        Point other_along = other[b + 1] - other[b];
-        double turn = cross(along, other_along);
-        if (std::abs(turn) < 1e-12) return;
-        Point between = other[b] - one[a];
-        double t = cross(between, other_along) / turn;
-        double u = cross(between, along) / turn;
+        std::optional<LineCrossing> crossing = crossing_of({one[a], one[a + 1]}, {other[b], other[b + 1]});
         auto is_within = [](double part) { return 1e-6 < part && part < 0.999999; };
-        if (!is_within(t) || !is_within(u)) return;
-        Point crossing = one[a] + t * along;
-        add(i, a, crossing);
-        add(j, b, crossing);
+        if (!crossing || !is_within(crossing->on_a) || !is_within(crossing->on_b)) return;
+        Point place = one[a] + crossing->on_a * (one[a + 1] - one[a]);
+        add(i, a, place);
+        add(j, b, place);
       });
     }
   }

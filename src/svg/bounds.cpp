@@ -1,10 +1,10 @@
 #include "svg/bounds.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <limits>
 
+#include "geom/box.h"
 #include "svg/tree.h"
 
 namespace purnel {
@@ -15,18 +15,16 @@ class Bounds {
  public:
   void add(Point point, Point reach) {
     if (!is_finite(point)) return;
-    box_.min = {std::fmin(box_.min.x, point.x - reach.x), std::fmin(box_.min.y, point.y - reach.y)};
-    box_.max = {std::fmax(box_.max.x, point.x + reach.x), std::fmax(box_.max.y, point.y + reach.y)};
+    box_ = box_around(box_, Box{point - reach, point + reach});
   }
 
   std::optional<Box> box() const {
-    if (box_.min.x > box_.max.x) return std::nullopt;
+    if (is_empty(box_)) return std::nullopt;
     return box_;
   }
 
  private:
-  static constexpr double infinity = std::numeric_limits<double>::infinity();
-  Box box_{{infinity, infinity}, {-infinity, -infinity}};
+  Box box_ = empty_box;
 };
 
 Point cubic_at(const std::array<Point, 4>& p, double t) {

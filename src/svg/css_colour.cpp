@@ -184,11 +184,6 @@ std::optional<CssColour> named_colour(std::string_view name) {
   return CssColour{{byte(16), byte(8), byte(0)}, 1};
 }
 
-int hex_digit(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
-}
-
 std::optional<CssColour> hex_colour(std::string_view digits) {
   bool one_digit_each = digits.size() == 3 || digits.size() == 4;
   if (!one_digit_each && digits.size() != 6 && digits.size() != 8) return std::nullopt;

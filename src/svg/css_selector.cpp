@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "base/unicode.h"
 
 namespace purnel {
@@ -16,19 +17,13 @@ bool is_name_character(char c) {
          static_cast<unsigned char>(c) >= 0x80;
 }
 
-int hex_value(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-  return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
-}
-
 /// "\31 " is the character with that number, "\:" the colon itself.
 void take_escape(std::string_view& text, std::string& name) {
   text.remove_prefix(1);
   char32_t number = 0;
   std::size_t digits = 0;
-  while (digits < 6 && digits < text.size() && hex_value(text[digits]) >= 0) {
-    number = number * 16 + static_cast<char32_t>(hex_value(text[digits++]));
+  while (digits < 6 && digits < text.size() && hex_digit(text[digits]) >= 0) {
+    number = number * 16 + static_cast<char32_t>(hex_digit(text[digits++]));
   }
   if (digits > 0) {
     text.remove_prefix(digits);

@@ -1,11 +1,8 @@
 #include "svg/paint_servers.h"
 
 #include <algorithm>
-#include <cmath>
 #include <string_view>
 
-#include "base/unicode.h"
-#include "svg/css_selector.h"
 #include "svg/transform_list.h"
 
 namespace purnel {

@@ -20,7 +20,7 @@ TEST(Unicode, TrimsAndSplitsAtEveryKindOfBlank) {
 }
 
 TEST(Unicode, KnowsLettersAndDigits) {
-  EXPECT_TRUE(is_letter(U'é') && is_letter(U'字') && !is_letter(U'5'));
+  EXPECT_TRUE(is_letter_or_digit(U'é') && is_letter_or_digit(U'字') && is_letter_or_digit(U'5'));
   EXPECT_TRUE(is_letter_or_digit(U'½') && is_letter_or_digit(U'٣') && !is_letter_or_digit(U'-'));
 }
 

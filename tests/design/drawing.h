@@ -1,10 +1,8 @@
 #pragma once
 
-#include <string>
 #include <utility>
 #include <vector>
 
-#include "design/plan_settings.h"
 #include "document/design_object.h"
 
 namespace purnel {

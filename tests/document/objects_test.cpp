@@ -1,4 +1,3 @@
-#include "document/objects.h"
 
 #include <gtest/gtest.h>
 

@@ -5,8 +5,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "geom/polyline.h"
-
 namespace purnel {
 namespace {
 

@@ -11,17 +11,12 @@ namespace {
 
 constexpr std::size_t line_width = 80;
 
-std::size_t width_of(std::string_view text) {
-  return static_cast<std::size_t>(
-      std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
-}
-
 /// Appends `text` in lines of at most `line_width` characters, all but the first indented.
 void append_wrapped(std::string& out, std::string_view text, std::size_t indent) {
   std::size_t column = indent;
   bool first = true;
   for (std::string_view word : split(text, ' ')) {
-    std::size_t width = width_of(word);
+    std::size_t width = character_count(word);
     if (!first && column + 1 + width > line_width) {
       out += '\n';
       out.append(indent, ' ');

@@ -1,6 +1,5 @@
 #include "design/joining/group_queue.h"
 
-#include <algorithm>
 #include <limits>
 
 #include "design/travel/nearest_few.h"

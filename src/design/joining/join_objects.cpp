@@ -6,6 +6,7 @@
 #include "base/parallel.h"
 #include "design/joining/guess_exit.h"
 #include "design/joining/place_pieces.h"
+#include "design/joining/sewn_section.h"
 #include "design/objects/fault_note.h"
 
 namespace purnel {

@@ -2,9 +2,7 @@
 
 #include <memory>
 #include <span>
-#include <vector>
 
-#include "design/joining/sewn_section.h"
 #include "design/objects/object_stitches.h"
 #include "design/order/work_items.h"
 #include "design/travel/find_travel.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "design/plan_settings.h"
 #include "document/design_object.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geom/ring.h"
 #include "stitch/satin/rungs.h"
 
 namespace purnel {
@@ -11,12 +12,6 @@ namespace {
 
 constexpr double narrowest_band = 6;
 constexpr double thinnest_rung = 0.5;
-
-double twice_signed_area(const Ring& ring) {
-  double sum = 0;
-  for (std::size_t i = 0; i < ring.size(); ++i) sum += cross(ring[i], ring[(i + 1) % ring.size()]);
-  return sum;
-}
 
 /// Thread can lie under a column that is too narrow to have an inside of its own.
 std::optional<Ring> widened_band(const Column& column) {
@@ -59,7 +54,7 @@ void orient_rings(std::vector<Ring>& rings) {
   std::size_t largest = 0;
   std::vector<double> areas;
   for (const Ring& ring : rings) {
-    areas.push_back(twice_signed_area(ring));
+    areas.push_back(signed_area(ring));
     if (std::abs(areas.back()) >= std::abs(areas[largest])) largest = areas.size() - 1;
   }
   for (std::size_t i = 0; i < rings.size(); ++i) {

@@ -13,16 +13,16 @@ namespace purnel {
 
 namespace {
 
-/// Ten metres from the middle. No machine is as large, and a stray point further away would ask for
+/// Ten metres from the middle. No machine is as large, and a stray point farther away would ask for
 /// billions of rows.
-constexpr double furthest = 100000;
+constexpr double farthest = 100'000;
 
 /// Stitches may fall `margin` beyond the points.
 void check_reach(std::span<const Point> points, double margin, Point shift = {}) {
   for (Point point : points) {
     Point place = point + shift;
     if (!is_finite(place)) throw Error("one of its points isn't a number");
-    if (std::max(std::abs(place.x), std::abs(place.y)) + margin > furthest) {
+    if (std::max(std::abs(place.x), std::abs(place.y)) + margin > farthest) {
       throw Error("it reaches more than 10 m away");
     }
   }

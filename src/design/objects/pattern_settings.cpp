@@ -11,17 +11,11 @@ namespace {
 
 constexpr double smallest_tile = 1;  // 0.1 mm
 
-Box drawing_box(const std::vector<Polyline>& lines) {
-  Polyline all;
-  for (const Polyline& line : lines) all.insert(all.end(), line.begin(), line.end());
-  return box_around(all);
-}
-
 }  // namespace
 
 std::optional<Motif> object_motif(const DesignObject& object) {
   if (!object.params.motif) return std::nullopt;
-  Box box = drawing_box(*object.params.motif);
+  Box box = box_around(*object.params.motif);
   Point drawn = box.max - box.min;
   auto [width, height] = object.params.tile.value_or(std::pair{drawn.x, drawn.y});
 

@@ -3,7 +3,6 @@
 #include <functional>
 #include <optional>
 #include <span>
-#include <vector>
 
 #include "geom/point.h"
 #include "geom/winding.h"

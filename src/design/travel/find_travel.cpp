@@ -4,11 +4,8 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "design/order/object_bounds.h"
 #include "design/travel/find_route.h"
 #include "design/travel/outline_travel.h"
-#include "geom/polyline.h"
-#include "geom/shapes.h"
 
 namespace purnel {
 

@@ -16,8 +16,7 @@ Box whole_box(std::span<const Box> boxes) {
   Box whole = empty_box;
   for (const Box& box : boxes) {
     if (is_empty(box) || !is_finite(box.min) || !is_finite(box.max)) continue;
-    whole.min = {std::fmin(whole.min.x, box.min.x), std::fmin(whole.min.y, box.min.y)};
-    whole.max = {std::fmax(whole.max.x, box.max.x), std::fmax(whole.max.y, box.max.y)};
+    whole = box_around(whole, box);
   }
   return whole;
 }

@@ -8,6 +8,7 @@
 #include "design/travel/segments.h"
 #include "geom/needle_points.h"
 #include "geom/polyline.h"
+#include "geom/segment.h"
 
 namespace purnel {
 
@@ -33,14 +34,14 @@ std::optional<TravelOutline::Place> TravelOutline::nearest(Point point) const {
   edges_.any_near(point, farthest_off_outline, [&](EdgeGrid::Edge edge) {
     const Polyline& ring = rings_[edge.line];
     if (ring.size() < 3) return false;
-    Point side = ring[edge.edge + 1] - ring[edge.edge];
-    double size = dot(side, side);
-    double t = size > 0 ? std::clamp(dot(point - ring[edge.edge], side) / size, 0.0, 1.0) : 0;
-    double away = distance(point, ring[edge.edge] + side * t);
+    Point from = ring[edge.edge];
+    Point side = ring[edge.edge + 1] - from;
+    double t = nearest_fraction(point, from, ring[edge.edge + 1]);
+    double away = distance(point, from + side * t);
     // Of equally near places the first one counts, in whatever order they come up.
     bool is_first = std::tie(edge.line, edge.edge) < std::tie(first.line, first.edge);
     if (away < nearest || (away == nearest && (!best || is_first))) {
-      best = {edge.line, along_[edge.line][edge.edge] + std::sqrt(size) * t};
+      best = {edge.line, along_[edge.line][edge.edge] + purnel::length(side) * t};
       nearest = away;
       first = edge;
     }

@@ -1,7 +1,6 @@
 #include "design/travel/reach.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "design/travel/nearest_few.h"
 

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "base/numbers.h"
+#include "geom/winding.h"
 
 namespace purnel {
 
@@ -134,8 +135,8 @@ void RouteGrid::mark(const ShapeView& shape, std::vector<std::vector<Crossing>>&
     int winding = 0;
     for (std::size_t i = 0; i + 1 < found.size(); ++i) {
       winding += found[i].second;
-      bool inside = shape.rule == FillRule::EvenOdd ? winding % 2 != 0 : winding != 0;
-      if (inside) mark_span(static_cast<std::uint32_t>(row), found[i].first, found[i + 1].first);
+      if (purnel::is_inside(winding, shape.rule))
+        mark_span(static_cast<std::uint32_t>(row), found[i].first, found[i + 1].first);
     }
     found.clear();
   }

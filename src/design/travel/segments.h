@@ -4,14 +4,9 @@
 #include <vector>
 
 #include "geom/point.h"
+#include "geom/segment.h"
 
 namespace purnel {
-
-/// One straight stretch of thread.
-struct Segment {
-  Point from;
-  Point to;
-};
 
 /// The straight stretches that a line is made of: steps that go on in the direction of the first one are
 /// one stretch.

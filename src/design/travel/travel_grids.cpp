@@ -18,11 +18,6 @@ bool is_within_reach(const Box& box, Point point, double reach) {
          point.y < box.max.y + reach;
 }
 
-Box with_point(const Box& box, Point point) {
-  return {{std::fmin(box.min.x, point.x), std::fmin(box.min.y, point.y)},
-          {std::fmax(box.max.x, point.x), std::fmax(box.max.y, point.y)}};
-}
-
 std::vector<Box> boxes_in_order(const SewnOutlines& outlines, std::span<const std::size_t> order) {
   std::vector<Box> boxes;
   boxes.reserve(order.size());
@@ -46,7 +41,7 @@ TravelGrids::TravelGrids(const SewnOutlines& outlines, std::span<const std::size
 Box TravelGrids::box_of(const HidingPlace& place) const {
   Box box = place.area ? place.area->box : outlines_.bounds(order_[place.position]);
   if (is_empty(box)) return box;
-  if (is_within_reach(box, place.point, reach_)) box = with_point(box, place.point);
+  if (is_within_reach(box, place.point, reach_)) box = box_around(box, Box{place.point, place.point});
   return grown(box, margin);
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "geom/segment.h"
+
 namespace purnel {
 
 namespace {
@@ -24,10 +26,7 @@ Place nearest_place(const Polyline& line, Point target, Place from) {
   double best_distance = distance(target, from.point);
   for (std::size_t i = from.segment; i + 1 < line.size(); ++i) {
     Point start = i == from.segment ? from.point : line[i];
-    Point side = line[i + 1] - start;
-    double size = dot(side, side);
-    double t = size > 0 ? std::clamp(dot(target - start, side) / size, 0.0, 1.0) : 0;
-    Point foot = start + side * t;
+    Point foot = start + nearest_fraction(target, start, line[i + 1]) * (line[i + 1] - start);
     double away = distance(target, foot);
     if (away < best_distance - 1e-6) {
       best = {i, foot};

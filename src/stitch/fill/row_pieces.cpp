@@ -1,7 +1,6 @@
 #include "stitch/fill/row_pieces.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "base/numbers.h"

@@ -1,6 +1,5 @@
 #include "stitch/satin/along_path.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstddef>
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "geom/segment.h"
 #include "stitch/satin/rungs.h"
 #include "stitch/satin/single_column.h"
 
@@ -40,12 +41,11 @@ bool rungs_cross(const Column& column) {
   std::vector<Rung> rungs = sample_rungs(column, 4);
   for (std::size_t i = 1; i < rungs.size(); ++i) {
     const Rung &r = rungs[i - 1], &s = rungs[i];
-    Point along_r = r.b - r.a, along_s = s.b - s.a, apart = s.a - r.a;
-    double den = cross(along_r, along_s);
-    if (std::abs(den) < 1e-9) continue;
-    double on_r = cross(apart, along_s) / den, on_s = cross(apart, along_r) / den;
+    std::optional<LineCrossing> crossing = crossing_of({r.a, r.b}, {s.a, s.b}, 1e-9);
+    if (!crossing) continue;
+    auto [on_r, on_s] = *crossing;
     // Rungs that fan out from one point do meet, but not between their ends.
-    if (std::fmin(on_r, 1 - on_r) * length(along_r) > 2 && std::fmin(on_s, 1 - on_s) * length(along_s) > 2)
+    if (std::fmin(on_r, 1 - on_r) * width_of(r) > 2 && std::fmin(on_s, 1 - on_s) * width_of(s) > 2)
       return true;
   }
   return false;

@@ -1,6 +1,5 @@
 #include "stitch/satin/corner_ends.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <limits>

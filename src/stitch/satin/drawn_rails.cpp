@@ -43,13 +43,12 @@ std::vector<Crossing> path_crossings(const RailTable& table, const SegmentIndex&
   constexpr std::size_t most = 500;  // a line that crosses more often is no rung, and pairing takes its time
   std::vector<Crossing> crossings;
   rail.near_segments(line, [&](std::size_t i, std::size_t j) {
-    Point from = rail[i].from, along = rail[i].to - from, other = line[j].to - line[j].from;
-    double den = cross(along, other);
-    if (std::abs(den) < 1e-12) return true;
-    double on_rail = cross(line[j].from - from, other) / den,
-           on_line = cross(line[j].from - from, along) / den;
-    if (on_rail >= 0 && on_rail <= 1 && on_line >= 0 && on_line <= 1)
-      crossings.push_back({table.lengths[i] + on_rail * length(along), from + on_rail * along});
+    std::optional<LineCrossing> crossing = crossing_of(rail[i], line[j]);
+    if (!crossing) return true;
+    Point along = rail[i].to - rail[i].from;
+    if (crossing->is_on_both())
+      crossings.push_back(
+          {table.lengths[i] + crossing->on_a * length(along), rail[i].from + crossing->on_a * along});
     return crossings.size() < most;
   });
   return crossings;

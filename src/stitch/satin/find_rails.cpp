@@ -42,19 +42,14 @@ bool has_open_end_near(const LinePath& path, Point place) {
 /// Lines that only meet end to end don't cross; a rung that ends on a rail does cross it.
 bool segments_cross_apart(const Segment& s, const Segment& r, const LinePath& path_s,
                           const LinePath& path_r) {
-  Point along_s = s.to - s.from, along_r = r.to - r.from;
-  double den = cross(along_s, along_r);
-  if (std::abs(den) < 1e-12) return false;
-  double on_s = cross(r.from - s.from, along_r) / den, on_r = cross(r.from - s.from, along_s) / den;
-  if (!(on_s >= 0 && on_s <= 1 && on_r >= 0 && on_r <= 1)) return false;
-  Point place = s.from + on_s * along_s;
+  std::optional<LineCrossing> crossing = crossing_of(s, r);
+  if (!crossing || !crossing->is_on_both()) return false;
+  Point place = s.from + crossing->on_a * (s.to - s.from);
   return !(has_open_end_near(path_s, place) && has_open_end_near(path_r, place));
 }
 
 bool paths_cross(const DrawnLine& a, const DrawnLine& b) {
-  if (a.box.max.x < b.box.min.x || b.box.max.x < a.box.min.x || a.box.max.y < b.box.min.y ||
-      b.box.max.y < a.box.min.y)
-    return false;
+  if (!overlap(a.box, b.box)) return false;
   bool cross = false;
   a.segments.near_segments(b.segments, [&](std::size_t i, std::size_t j) {
     cross = segments_cross_apart(a.segments[i], b.segments[j], *a.path, *b.path);

@@ -5,6 +5,8 @@
 #include <cstddef>
 #include <optional>
 
+#include "geom/segment.h"
+
 namespace purnel {
 
 namespace {
@@ -30,13 +32,12 @@ struct RailWalk {
 
   std::optional<Point> meeting(std::ptrdiff_t i, std::ptrdiff_t k) const {
     constexpr double hair = 1e-9;  // the sides of a right angle may meet in a point of theirs
-    Point along_i = on_rail(i + 1) - on_rail(i), along_k = on_rail(k + 1) - on_rail(k);
-    Point apart = on_rail(k) - on_rail(i);
-    double den = cross(along_i, along_k);
-    if (std::abs(den) < 1e-9) return std::nullopt;
-    double on_i = cross(apart, along_k) / den, on_k = cross(apart, along_i) / den;
+    Segment side{on_rail(i), on_rail(i + 1)};
+    std::optional<LineCrossing> crossing = crossing_of(side, {on_rail(k), on_rail(k + 1)}, 1e-9);
+    if (!crossing) return std::nullopt;
+    auto [on_i, on_k] = *crossing;
     if (!(on_i >= -hair && on_i <= 1 + hair && on_k >= -hair && on_k <= 1 + hair)) return std::nullopt;
-    return on_rail(i) + on_i * along_i;
+    return side.from + on_i * (side.to - side.from);
   }
 };
 

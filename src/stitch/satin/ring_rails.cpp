@@ -8,6 +8,7 @@
 
 #include "base/numbers.h"
 #include "geom/polyline.h"
+#include "geom/ring.h"
 #include "stitch/satin/rungs.h"
 
 namespace purnel {
@@ -154,7 +155,7 @@ Column rails_between(const Ring& points, std::size_t i, std::size_t j) {
 
 std::optional<Column> split_ring_into_rails(const Ring& ring, bool convex_first) {
   if (ring.size() < 3 || !is_sewable(ring)) return std::nullopt;
-  double perimeter = polyline_length(ring) + distance(ring.back(), ring.front());
+  double perimeter = ring_length(ring);
   Ring points = subdivide_ring(ring, std::fmax(perimeter / 240, 2));
   if (points.size() < 6) return std::nullopt;
 

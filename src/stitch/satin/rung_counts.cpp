@@ -92,8 +92,7 @@ struct SampledColumn {
       : outline(column_outline(column)), rungs(sample_rungs(column, 3)) {
     Polyline rails = column.rail_a;
     rails.insert(rails.end(), column.rail_b.begin(), column.rail_b.end());
-    reach = box_around(rails);
-    reach = {reach.min - Point{near_outline, near_outline}, reach.max + Point{near_outline, near_outline}};
+    reach = grown(box_around(rails), near_outline);
   }
 
   bool is_near(Point point) const {
