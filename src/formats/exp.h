@@ -7,8 +7,16 @@
 #include "formats/machine_reading.h"
 #include "formats/machine_stitch.h"
 
-// EXP, for BERNINA and Melco machines: nothing but stitches of two bytes, dx and dy with y up, and codes of
-// four that begin with 0x80. The colours go into an INF file beside it (formats/inf.h).
+// EXP, for BERNINA and Melco machines: nothing but stitches of two signed bytes, dx and dy in 0.1 mm with y
+// up, and codes that begin with 0x80:
+//
+//   80 01 dx dy    changes the thread, then jumps
+//   80 02 dx dy    a stitch; in JEF files a jump
+//   80 04 dx dy    a jump
+//   80 80 07 00    a trim
+//   80 10          the end, which EXP files needn't have
+//
+// The colours go into an INF file beside it (formats/inf.h).
 
 namespace purnel {
 

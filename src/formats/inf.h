@@ -5,10 +5,15 @@
 #include "base/bytes.h"
 #include "params/colour.h"
 
+// INF, the list of thread colours that lies beside an EXP file and tells the machine what to show. Numbers
+// are big-endian:
+//
+//   u32 1, u32 8, u32 size of all that follows, u32 count of colours, and for each colour
+//     u16 size of this record, u16 its place from 0, red, green, blue, u16 its place from 1,
+//     and two texts that end in 0: "Color 1", "Unknown"
+
 namespace purnel {
 
-/// The list of thread colours that stands beside an EXP file as an ".inf" and tells the machine what to
-/// show.
 Bytes inf_bytes(std::span<const Rgb> colors);
 
 /// Whether an INF is one that `inf_bytes` made, whatever its colours: only such a file may be replaced.

@@ -7,8 +7,15 @@
 #include "base/bytes.h"
 #include "formats/machine_stitch.h"
 
-// The stitch stream of the Skitch: absolute places of four bytes each, with the locks sewn out and the kind
-// of place in the low bits. It is sent to the machine as it is, or kept as a ".pen" file.
+// The stitch stream of the Skitch, sent to the machine as it is or kept as a ".pen" file. It has no header:
+// each place is two little-endian words, x and y, with the place in 0.1 mm (y down) in the upper 13 bits and
+// a code in the lower three:
+//
+//   of x    0, 3 at the last place of a colour, 5 at the last of the design
+//   of y    0 for a stitch, 1 for a move without sewing, 3 for one of over 5 mm
+//
+// Locks are sewn out, there and back by 0.7 mm: three times where a thread starts, once where it is cut or
+// the design ends, twice before a change of colour.
 
 namespace purnel {
 

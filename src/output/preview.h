@@ -12,6 +12,7 @@
 
 namespace purnel {
 
+/// What a preview shows of a design, and how.
 struct PreviewOptions {
   std::optional<HoopSize> hoop;  // drawn around (0, 0)
   std::optional<Box> view;       // what the picture shows, in 0.1 mm; else all of the design and the hoop

@@ -11,6 +11,7 @@
 
 namespace purnel {
 
+/// A thread as its maker lists it.
 struct ThreadColour {
   std::string code;  // the catalogue's; may be empty
   std::string name;

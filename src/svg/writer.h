@@ -7,6 +7,7 @@
 
 namespace purnel {
 
+/// What has to be known of another text that the drawing becomes part of.
 struct SvgWriting {
   /// Begins the ids of its gradients. Where the text becomes part of another one, no id there may begin so.
   std::string paint_prefix = "paint-";

@@ -11,7 +11,7 @@
 namespace purnel {
 
 /// What is left to sew of each object where later ones cover it; none for an object that keeps its own
-/// outline.
+/// outline. For now nothing is cut.
 std::vector<std::optional<ObjectOutline>> cut_outlines(const std::vector<DesignObject>& objects,
                                                        std::span<const std::size_t> order,
                                                        const PlanSettings& settings);
