@@ -4,7 +4,7 @@ set -euo pipefail
 
 packages=(
   g++ cmake ninja-build pkg-config clang-format
-  libexpat1-dev libicu-dev zlib1g-dev libbz2-dev
+  libexpat1-dev libicu-dev zlib1g-dev
   libpolyclipping-dev libcairo2-dev libpng-dev
   nlohmann-json3-dev libcli11-dev libfmt-dev
   libgtest-dev libbenchmark-dev
