@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -44,12 +43,5 @@ Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect);
 /// The shape grown by `d`, or shrunk when it is negative. Corners keep their point unless they are
 /// sharper than 0.5 rad.
 Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d);
-
-/// Douglas-Peucker on closed rings; rings of under 8 points stay, collapsed ones are dropped.
-Shape simplify_rings(std::span<const Ring> rings, double tolerance);
-std::optional<Ring> simplify_ring(const Ring& ring, double tolerance);
-
-/// Sets the marks of the points to keep between the first and the last one.
-void douglas_peucker_marks(std::span<const Point> run, double tolerance, std::span<char> keep);
 
 }  // namespace purnel

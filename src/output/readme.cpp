@@ -2,11 +2,8 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 #include "base/numbers.h"
 #include "base/unicode.h"
-#include "output/preview.h"
 
 namespace purnel {
 

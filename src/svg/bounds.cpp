@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cmath>
-#include <limits>
 
 #include "geom/box.h"
 #include "svg/tree.h"

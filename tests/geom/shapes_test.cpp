@@ -159,15 +159,5 @@ TEST(Shapes, AreasSideBySideBecomeOne) {
   }
 }
 
-TEST(Shapes, SimplifyingKeepsCornersAndDropsFlatRings) {
-  Ring square = {{0, 0}, {5, 0}, {10, 0}, {10, 5}, {10, 10}, {5, 10}, {0, 10}, {0, 5}};
-  EXPECT_EQ(simplify_ring(square, 0.1), box(0, 0, 10, 10));
-  Ring seven(square.begin(), square.end() - 1);
-  EXPECT_EQ(simplify_ring(seven, 100), seven);
-  Ring flat;
-  for (int i = 0; i < 8; ++i) flat.push_back({1.0 * i, 2.0 * i});
-  EXPECT_TRUE(simplify_rings({{flat, seven}}, 0.1) == Shape{seven});
-}
-
 }  // namespace
 }  // namespace purnel

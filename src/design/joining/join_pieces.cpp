@@ -7,6 +7,7 @@
 
 #include "base/numbers.h"
 #include "design/travel/outline_travel.h"
+#include "design/travel/segments.h"
 #include "design/travel/via_path.h"
 #include "geom/polyline.h"
 

@@ -7,7 +7,7 @@
 #include <unordered_map>
 
 #include "base/numbers.h"
-#include "design/travel/outline_travel.h"
+#include "geom/simplify.h"
 #include "params/colour_difference.h"
 
 namespace purnel {

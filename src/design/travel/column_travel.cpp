@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "design/travel/segments.h"
 #include "design/travel/shape_index.h"
 
 namespace purnel {

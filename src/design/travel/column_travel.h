@@ -6,7 +6,7 @@
 
 #include "design/objects/object_stitches.h"
 #include "design/travel/find_travel.h"
-#include "design/travel/segments.h"
+#include "geom/segment.h"
 
 namespace purnel {
 

@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "design/travel/find_route.h"
 #include "design/travel/outline_travel.h"
+#include "design/travel/segments.h"
 
 namespace purnel {
 

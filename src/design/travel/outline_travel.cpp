@@ -145,36 +145,4 @@ Polyline travel_run_stitches(std::span<const Polyline> lines) {
   return stitches;
 }
 
-Polyline simplify_polyline(std::span<const Point> points, double tolerance) {
-  if (points.size() < 3) return {points.begin(), points.end()};
-  std::vector<char> keep(points.size());
-  keep.front() = keep.back() = 1;
-  std::vector<std::pair<std::size_t, std::size_t>> open{{0, points.size() - 1}};
-  while (!open.empty()) {
-    auto [first, last] = open.back();
-    open.pop_back();
-    Point chord = points[last] - points[first];
-    double size = length(chord);
-    std::size_t farthest = first;
-    double most = -1;
-    for (std::size_t i = first + 1; i < last; ++i) {
-      Point away = points[i] - points[first];
-      double off = size < 1e-9 ? length(away) : std::abs(cross(chord, away)) / size;
-      if (off > most) {
-        most = off;
-        farthest = i;
-      }
-    }
-    if (farthest == first || tolerance >= most) continue;
-    keep[farthest] = 1;
-    open.emplace_back(first, farthest);
-    open.emplace_back(farthest, last);
-  }
-  Polyline kept;
-  for (std::size_t i = 0; i < points.size(); ++i) {
-    if (keep[i]) kept.push_back(points[i]);
-  }
-  return kept;
-}
-
 }  // namespace purnel

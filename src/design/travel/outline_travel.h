@@ -44,7 +44,4 @@ std::optional<Polyline> outline_travel(const TravelOutline& outline, Point from,
 /// very last point, which the next stitch brings. Empty when they aren't sewable.
 Polyline travel_run_stitches(std::span<const Polyline> lines);
 
-/// The same way with fewer points, none of those left out farther than `tolerance` from it.
-Polyline simplify_polyline(std::span<const Point> points, double tolerance);
-
 }  // namespace purnel

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "design/travel/segment_cells.h"
-#include "design/travel/segments.h"
 #include "geom/point.h"
+#include "geom/segment.h"
 
 namespace purnel {
 

@@ -1,7 +1,5 @@
 #include "design/travel/shape_index.h"
 
-#include <algorithm>
-
 #include "base/hash.h"
 #include "geom/box.h"
 #include "geom/segment.h"

@@ -1,7 +1,5 @@
 #include "design/travel/via_path.h"
 
-#include <algorithm>
-
 #include "geom/segment.h"
 
 namespace purnel {

@@ -1,8 +1,22 @@
-#include <cmath>
+#include "geom/simplify.h"
 
-#include "geom/shapes.h"
+#include <cmath>
+#include <vector>
 
 namespace purnel {
+
+namespace {
+
+template <class Points>
+Polyline marked_points(const Points& points, std::span<const char> keep) {
+  Polyline kept;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    if (keep[i]) kept.push_back(points[i]);
+  }
+  return kept;
+}
+
+}  // namespace
 
 Shape simplify_rings(std::span<const Ring> rings, double tolerance) {
   Shape out;
@@ -26,15 +40,21 @@ std::optional<Ring> simplify_ring(const Ring& ring, double tolerance) {
   douglas_peucker_marks(std::span(run).first(far + 1), tolerance, std::span(keep).first(far + 1));
   douglas_peucker_marks(std::span(run).subspan(far), tolerance, std::span(keep).subspan(far));
 
-  Ring out;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    if (keep[i]) out.push_back(ring[i]);
-  }
+  Ring out = marked_points(ring, keep);
   if (out.size() <= 2) return std::nullopt;
   return out;
 }
 
-void douglas_peucker_marks(std::span<const Point> run, double tolerance, std::span<char> keep) {
+Polyline simplify_polyline(std::span<const Point> points, double tolerance) {
+  if (points.size() < 3) return {points.begin(), points.end()};
+  std::vector<char> keep(points.size());
+  keep.front() = keep.back() = 1;
+  douglas_peucker_marks(points, tolerance, keep, 1e-9);
+  return marked_points(points, keep);
+}
+
+void douglas_peucker_marks(std::span<const Point> run, double tolerance, std::span<char> keep,
+                           double least_chord) {
   if (run.empty()) return;
   std::vector<std::pair<std::size_t, std::size_t>> stretches = {{0, run.size() - 1}};
   while (!stretches.empty()) {
@@ -47,7 +67,7 @@ void douglas_peucker_marks(std::span<const Point> run, double tolerance, std::sp
     for (std::size_t i = start + 1; i < end; ++i) {
       Point from_start = run[i] - run[start];
       double away =
-          chord_length < 1e-12 ? length(from_start) : std::abs(cross(from_start, chord)) / chord_length;
+          chord_length < least_chord ? length(from_start) : std::abs(cross(from_start, chord)) / chord_length;
       if (away > most) {
         most = away;
         farthest = i;
