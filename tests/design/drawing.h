@@ -4,15 +4,12 @@
 #include <vector>
 
 #include "document/design_object.h"
+#include "support/rectangle.h"
 
 namespace purnel {
 
 inline constexpr Rgb red{208, 32, 32};
 inline constexpr Rgb blue{0, 0, 255};
-
-inline Ring rectangle(double x, double y, double width, double height) {
-  return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
-}
 
 inline DesignObject area(StitchKind kind, Shape rings, Rgb thread = red) {
   DesignObject object;

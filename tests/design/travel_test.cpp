@@ -10,13 +10,10 @@
 #include "design/travel/sewn_segments.h"
 #include "design/travel/via_path.h"
 #include "geom/polyline.h"
+#include "support/rectangle.h"
 
 namespace purnel {
 namespace {
-
-Ring rectangle(double x0, double y0, double x1, double y1) {
-  return {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}};
-}
 
 RouteGrid grid_over(const Shape& rings, const Box& box) {
   ShapeView view{rings, FillRule::NonZero};
@@ -56,7 +53,7 @@ TEST(RouteGrid, KnowsHowFarCellsAreFromTheEdgeAndWhatIsConnected) {
   for (double x = 1.25; x < 17.5; x += 2.5) across.push_back(strip.clearance(*strip.cell_at({x, 50})));
   EXPECT_EQ(across, (std::vector<int>{1, 2, 3, 3, 3, 2, 1}));
 
-  RouteGrid diagonal = grid_over({rectangle(0, 0, 10, 10), rectangle(10, 10, 20, 20)}, {{0, 0}, {20, 20}});
+  RouteGrid diagonal = grid_over({rectangle(0, 0, 10, 10), rectangle(10, 10, 10, 10)}, {{0, 0}, {20, 20}});
   EXPECT_EQ(diagonal.component(*diagonal.cell_at({5, 5})), 1U);
   EXPECT_EQ(diagonal.component(*diagonal.cell_at({15, 15})), 2U);
 
@@ -65,7 +62,7 @@ TEST(RouteGrid, KnowsHowFarCellsAreFromTheEdgeAndWhatIsConnected) {
 }
 
 TEST(FindRoute, GoesRoundAHoleAndNeverThroughIt) {
-  Ring hole = rectangle(40, 20, 60, 100);
+  Ring hole = rectangle(40, 20, 20, 80);
   std::reverse(hole.begin(), hole.end());
   RouteGrid grid = grid_over({rectangle(0, 0, 100, 100), hole}, {{0, 0}, {100, 100}});
   Point from{20, 80};
@@ -83,7 +80,7 @@ TEST(FindRoute, GoesRoundAHoleAndNeverThroughIt) {
 }
 
 TEST(FindRoute, HopsOverAGapOnlyWithSlack) {
-  RouteGrid grid = grid_over({rectangle(0, 0, 50, 50), rectangle(57, 0, 100, 50)}, {{0, 0}, {100, 50}});
+  RouteGrid grid = grid_over({rectangle(0, 0, 50, 50), rectangle(57, 0, 43, 50)}, {{0, 0}, {100, 50}});
   EXPECT_FALSE(find_route(grid, {10, 25}, {90, 25}, 500, 0));
   std::optional<Polyline> route = find_route(grid, {10, 25}, {90, 25}, 500, 10);
   ASSERT_TRUE(route);
@@ -151,7 +148,7 @@ TEST(TravelRunStitches, LeaveTheLastPointToTheNextStitch) {
 TEST(BlendRoute, GoesWhereTheThreadDoesNotShow) {
   const Rgb black{0, 0, 0};
   const Rgb white{255, 255, 255};
-  Shape dark_bridge{rectangle(-10, 30, 110, 50)};
+  Shape dark_bridge{rectangle(-10, 30, 120, 20)};
   WindingIndex bridge(dark_bridge, FillRule::NonZero);
   std::vector<ColouredArea> sewn{{&bridge, black}};
   TravelGround ground{.sewn = sewn, .cloth = white, .thread = black};

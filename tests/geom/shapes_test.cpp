@@ -8,13 +8,10 @@
 
 #include "geom/transform.h"
 #include "geom/winding.h"
+#include "support/rectangle.h"
 
 namespace purnel {
 namespace {
-
-Ring box(double x, double y, double width, double height) {
-  return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
-}
 
 Ring reversed(const Ring& ring) {
   return {ring.rbegin(), ring.rend()};
@@ -41,8 +38,8 @@ TEST(Shapes, CrossingRingsComeOutAsSeparateAreas) {
 }
 
 TEST(Shapes, HolesRunAgainstOutlinesHoweverTheyWereDrawn) {
-  Ring outer = box(0, 0, 10, 10);
-  Ring inner = box(2, 2, 6, 6);
+  Ring outer = rectangle(0, 0, 10, 10);
+  Ring inner = rectangle(2, 2, 6, 6);
   Shape with_hole = {outer, {{2, 2}, {2, 8}, {8, 8}, {8, 2}}};
   EXPECT_EQ(normalize_shape({{outer, inner}}, FillRule::EvenOdd), with_hole);
   EXPECT_EQ(normalize_shape({{reversed(inner), reversed(outer)}}, FillRule::EvenOdd), with_hole);
@@ -51,42 +48,45 @@ TEST(Shapes, HolesRunAgainstOutlinesHoweverTheyWereDrawn) {
 
 TEST(Shapes, AHoleThatTouchesItsOutlineStaysAHole) {
   Ring hole = {{0, 0}, {5, 2}, {2, 8}};
-  std::vector<OverlayPolygon> areas = overlay_shape({{box(0, 0, 10, 10), hole}}, FillRule::EvenOdd);
+  std::vector<OverlayPolygon> areas = overlay_shape({{rectangle(0, 0, 10, 10), hole}}, FillRule::EvenOdd);
   ASSERT_EQ(areas.size(), 1U);
   EXPECT_EQ(areas[0].size(), 2U);
 }
 
 TEST(Shapes, RingsThatCountForNothing) {
   double nan = std::numeric_limits<double>::quiet_NaN();
-  Ring good = box(0, 0, 10, 10);
-  Shape shape = {
-      {{1, 1}, {20, 20}}, good, {{0, 0}, {nan, 5}, {5, 5}}, box(0, 0, 2e5, 5), {{1, 1}, {2, 2}, {3, 3}}};
+  Ring good = rectangle(0, 0, 10, 10);
+  Shape shape = {{{1, 1}, {20, 20}},
+                 good,
+                 {{0, 0}, {nan, 5}, {5, 5}},
+                 rectangle(0, 0, 2e5, 5),
+                 {{1, 1}, {2, 2}, {3, 3}}};
   EXPECT_EQ(normalize_shape(shape, FillRule::NonZero), Shape{good});
   EXPECT_TRUE(union_shapes({{Shape{{{1, 1}, {20, 20}}}}}).empty());
   EXPECT_TRUE(offset_shape({{{{1, 1}, {20, 20}}}}, FillRule::NonZero, 5).empty());
 }
 
 TEST(Shapes, UnionDifferenceAndClipping) {
-  Shape left = {box(0, 0, 10, 10)};
-  Shape right = {box(5, 0, 10, 10)};
-  EXPECT_EQ(union_shapes({{left, right}}), Shape{box(0, 0, 15, 10)});
-  Shape ring = subtract_shapes(left, FillRule::NonZero, {{box(2, 2, 6, 6)}});
+  Shape left = {rectangle(0, 0, 10, 10)};
+  Shape right = {rectangle(5, 0, 10, 10)};
+  EXPECT_EQ(union_shapes({{left, right}}), Shape{rectangle(0, 0, 15, 10)});
+  Shape ring = subtract_shapes(left, FillRule::NonZero, {{rectangle(2, 2, 6, 6)}});
   EXPECT_EQ(ring.size(), 2U);
-  EXPECT_EQ(union_shapes({{ring, Shape{box(2, 2, 6, 6)}}}), left);
-  EXPECT_EQ(subtract_shapes(left, FillRule::NonZero, right), Shape{box(0, 0, 5, 10)});
+  EXPECT_EQ(union_shapes({{ring, Shape{rectangle(2, 2, 6, 6)}}}), left);
+  EXPECT_EQ(subtract_shapes(left, FillRule::NonZero, right), Shape{rectangle(0, 0, 5, 10)});
   EXPECT_EQ(subtract_shapes({{bow_tie}}, FillRule::NonZero, {}).size(), 2U);
-  EXPECT_EQ(clip_shapes_to_rect(left, {{5, -1e9}, {1e9, 1e9}}), Shape{box(5, 0, 5, 10)});
-  FilledShape doubled = {{box(0, 0, 10, 10), box(2, 2, 6, 6)}, FillRule::EvenOdd};
-  EXPECT_EQ(union_filled_shapes({{doubled, {{box(20, 0, 5, 5)}, FillRule::NonZero}}}).size(), 3U);
+  EXPECT_EQ(clip_shapes_to_rect(left, {{5, -1e9}, {1e9, 1e9}}), Shape{rectangle(5, 0, 5, 10)});
+  FilledShape doubled = {{rectangle(0, 0, 10, 10), rectangle(2, 2, 6, 6)}, FillRule::EvenOdd};
+  EXPECT_EQ(union_filled_shapes({{doubled, {{rectangle(20, 0, 5, 5)}, FillRule::NonZero}}}).size(), 3U);
 }
 
 TEST(Shapes, GrowingKeepsCornersAndShrinkingLosesNarrowParts) {
-  Shape square = {box(0, 0, 10, 10)};
-  EXPECT_EQ(offset_shape(square, FillRule::NonZero, 2), Shape{box(-2, -2, 14, 14)});
-  EXPECT_EQ(offset_shape(square, FillRule::NonZero, -2), Shape{box(2, 2, 6, 6)});
+  Shape square = {rectangle(0, 0, 10, 10)};
+  EXPECT_EQ(offset_shape(square, FillRule::NonZero, 2), Shape{rectangle(-2, -2, 14, 14)});
+  EXPECT_EQ(offset_shape(square, FillRule::NonZero, -2), Shape{rectangle(2, 2, 6, 6)});
   EXPECT_EQ(offset_shape(square, FillRule::NonZero, 5e-10), square);
-  EXPECT_TRUE(offset_shape({{box(0, 0, 15, 100)}}, FillRule::NonZero, -10).empty());
-  Shape frame = normalize_shape({{box(0, 0, 30, 30), box(10, 10, 10, 10)}}, FillRule::EvenOdd);
+  EXPECT_TRUE(offset_shape({{rectangle(0, 0, 15, 100)}}, FillRule::NonZero, -10).empty());
+  Shape frame = normalize_shape({{rectangle(0, 0, 30, 30), rectangle(10, 10, 10, 10)}}, FillRule::EvenOdd);
   EXPECT_DOUBLE_EQ(covered_area(offset_shape(frame, FillRule::NonZero, 1)), 32 * 32 - 8 * 8);
 
   // 0.2 rad at the tip: its full point would lie 10 further out.
@@ -140,7 +140,8 @@ bool has_seam(const Shape& shape) {
 }
 
 TEST(Shapes, AreasSideBySideBecomeOne) {
-  Shape bars = {box(60, 40, 10, 30), box(40, 30, 30, 10), box(20, 30, 30, 20), box(20, 70, 40, 30)};
+  Shape bars = {rectangle(60, 40, 10, 30), rectangle(40, 30, 30, 10), rectangle(20, 30, 30, 20),
+                rectangle(20, 70, 40, 30)};
   EXPECT_EQ(normalize_shape(bars, FillRule::NonZero).size(), 2U);
 
   std::mt19937 random(3);
@@ -151,7 +152,7 @@ TEST(Shapes, AreasSideBySideBecomeOne) {
       for (Shape& shape : boxes) {
         auto lattice = [&](unsigned least, unsigned count) { return 10.0 * (least + random() % count); };
         double x = lattice(0, 8), y = lattice(0, 8), width = lattice(1, 4), height = lattice(1, 4);
-        shape = {box(x, y, width, height)};
+        shape = {rectangle(x, y, width, height)};
         for (Point& corner : shape[0]) corner = turn(corner);
       }
       ASSERT_FALSE(has_seam(union_shapes(boxes))) << "angle " << angle << " run " << run;

@@ -4,12 +4,10 @@
 
 #include <numbers>
 
+#include "support/rectangle.h"
+
 namespace purnel {
 namespace {
-
-Ring box(double x, double y, double width, double height) {
-  return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
-}
 
 FillSettings plain_rows() {
   FillSettings settings;
@@ -34,7 +32,7 @@ std::vector<double> rows_of(const Polyline& run) {
 }
 
 TEST(RowFill, ARectangleInTheStandardFabric) {
-  Shape shape = {box(-101, -26, 202, 52)};
+  Shape shape = {rectangle(-101, -26, 202, 52)};
   FillSettings underlay;
   underlay.angle = std::numbers::pi / 2;
   underlay.spacing = 15;
@@ -57,21 +55,21 @@ TEST(RowFill, ARectangleInTheStandardFabric) {
 
 TEST(RowFill, NeedlePointsLieOnAGridThatMovesOnFromRowToRow) {
   // The last stitch of the second row would be 37.5 long and is cut in two.
-  EXPECT_EQ(runs({box(0, 0, 100, 8)}, plain_rows()), (std::vector<Polyline>{{{0, 2},
-                                                                             {30, 2},
-                                                                             {60, 2},
-                                                                             {90, 2},
-                                                                             {100, 2},
-                                                                             {100, 6},
-                                                                             {83.75, 6},
-                                                                             {67.5, 6},
-                                                                             {37.5, 6},
-                                                                             {7.5, 6},
-                                                                             {0, 6}}}));
+  EXPECT_EQ(runs({rectangle(0, 0, 100, 8)}, plain_rows()), (std::vector<Polyline>{{{0, 2},
+                                                                                   {30, 2},
+                                                                                   {60, 2},
+                                                                                   {90, 2},
+                                                                                   {100, 2},
+                                                                                   {100, 6},
+                                                                                   {83.75, 6},
+                                                                                   {67.5, 6},
+                                                                                   {37.5, 6},
+                                                                                   {7.5, 6},
+                                                                                   {0, 6}}}));
   FillSettings lined_up = plain_rows();
   lined_up.stagger = 0;
   lined_up.origin = {10, 1};
-  EXPECT_EQ(runs({box(0, 0, 50, 8)}, lined_up),
+  EXPECT_EQ(runs({rectangle(0, 0, 50, 8)}, lined_up),
             (std::vector<Polyline>{{{0, 3}, {10, 3}, {40, 3}, {50, 3}, {50, 7}, {40, 7}, {10, 7}, {0, 7}}}));
 }
 
@@ -79,12 +77,12 @@ TEST(RowFill, AStitchOfExactlyTheFullLengthStaysWhole) {
   FillSettings settings = plain_rows();
   settings.len = 23.4;
   settings.stagger = 1;
-  std::vector<Polyline> sewn = runs({box(0, 0, 1000, 4)}, settings);
+  std::vector<Polyline> sewn = runs({rectangle(0, 0, 1000, 4)}, settings);
   EXPECT_EQ(sewn.at(0).size(), 44U);  // 42 points on the grid and both ends
 }
 
 TEST(RowFill, BlocksEndWhereTheShapeForksAndJoins) {
-  Shape frame = {box(0, 0, 100, 100), box(40, 40, 20, 20)};
+  Shape frame = {rectangle(0, 0, 100, 100), rectangle(40, 40, 20, 20)};
   std::vector<Polyline> sewn = runs(frame, plain_rows());
   ASSERT_EQ(sewn.size(), 4U);
   const std::pair<double, double> rows[] = {{2, 38}, {42, 58}, {42, 58}, {62, 98}};
@@ -99,13 +97,13 @@ TEST(RowFill, BlocksEndWhereTheShapeForksAndJoins) {
 
 TEST(RowFill, AreasWithACommonEdgeAreFilledInOneGo) {
   Shape squares;
-  for (int i = 0; i < 9; ++i) squares.push_back(box(30 * (i % 3), 30 * (i / 3), 30, 30));
+  for (int i = 0; i < 9; ++i) squares.push_back(rectangle(30 * (i % 3), 30 * (i / 3), 30, 30));
   FillSettings slanted = plain_rows();
   slanted.angle = 0.35;
   for (FillRule rule : {FillRule::NonZero, FillRule::EvenOdd}) {
     std::vector<Polyline> sewn = fill_rows(squares, rule, slanted).runs;
     ASSERT_EQ(sewn.size(), 1U);
-    EXPECT_EQ(sewn[0].size(), runs({box(0, 0, 90, 90)}, slanted).at(0).size());
+    EXPECT_EQ(sewn[0].size(), runs({rectangle(0, 0, 90, 90)}, slanted).at(0).size());
   }
 }
 
@@ -128,7 +126,7 @@ TEST(RowFill, ATurnThatWouldLeaveTheShapeRunsAlongTheRows) {
 TEST(RowFill, NeighboursOnARowAreNotPulledIntoEachOther) {
   FillSettings settings = plain_rows();
   settings.pull = 4;
-  std::vector<Polyline> sewn = runs({box(0, 0, 20, 4), box(25, 0, 20, 4)}, settings);
+  std::vector<Polyline> sewn = runs({rectangle(0, 0, 20, 4), rectangle(25, 0, 20, 4)}, settings);
   ASSERT_EQ(sewn.size(), 2U);
   EXPECT_EQ(sewn[0], (Polyline{{-4, 2}, {20.5, 2}}));
   EXPECT_EQ(sewn[1], (Polyline{{24.5, 2}, {30, 2}, {49, 2}}));
@@ -137,7 +135,7 @@ TEST(RowFill, NeighboursOnARowAreNotPulledIntoEachOther) {
 TEST(RowFill, DenseRowsAreSewnInPassesWithLongEnoughSteps) {
   FillSettings settings = plain_rows();
   settings.spacing = 1;
-  std::vector<Polyline> sewn = runs({box(0, 0, 50, 10)}, settings);
+  std::vector<Polyline> sewn = runs({rectangle(0, 0, 50, 10)}, settings);
   ASSERT_EQ(sewn.size(), 1U);
   EXPECT_EQ(rows_of(sewn[0]),
             (std::vector<double>{0.5, 3.5, 6.5, 9.5, 4.5, 7.5, 4.5, 1.5, 5.5, 2.5, 5.5, 8.5}));
@@ -146,7 +144,7 @@ TEST(RowFill, DenseRowsAreSewnInPassesWithLongEnoughSteps) {
 TEST(RowFill, AShortTurnMovesTheNextRowIn) {
   FillSettings settings = plain_rows();
   settings.spacing = 2.5;
-  std::vector<Polyline> sewn = runs({box(0, 0, 100, 10)}, settings);
+  std::vector<Polyline> sewn = runs({rectangle(0, 0, 100, 10)}, settings);
   ASSERT_EQ(sewn.size(), 1U);
   for (std::size_t i = 1; i < sewn[0].size(); ++i) {
     EXPECT_GE(distance(sewn[0][i - 1], sewn[0][i]), settings.min_stitch) << "stitch " << i;
@@ -154,7 +152,7 @@ TEST(RowFill, AShortTurnMovesTheNextRowIn) {
 }
 
 TEST(RowFill, FinishesAtTheEndPoint) {
-  Shape shape = {box(0, 0, 100, 80)};  // 20 rows
+  Shape shape = {rectangle(0, 0, 100, 80)};  // 20 rows
   struct Case {
     Point end;
     std::size_t end_runs;
@@ -176,7 +174,7 @@ TEST(RowFill, FadingThinsTheRowsTowardsOneSide) {
   FillSettings settings = plain_rows();
   for (double fade : {0.8, -0.8}) {
     settings.fade = fade;
-    std::vector<double> rows = rows_of(runs({box(0, 0, 50, 400)}, settings).at(0));
+    std::vector<double> rows = rows_of(runs({rectangle(0, 0, 50, 400)}, settings).at(0));
     ASSERT_EQ(rows.size(), 60U);
     double first_gap = rows[1] - rows[0];
     double last_gap = rows[59] - rows[58];
@@ -190,7 +188,7 @@ TEST(RowFill, AMotifShowsInTheNeedlePoints) {
   settings.stagger = 1;
   settings.motif = Motif{{{{5, 0}, {5, 8}}}, 20, 8, TileLayout::Brick};
   // Tiles of the second row lie half a tile further on, and grid points near the motif give way to it.
-  std::vector<Polyline> sewn = runs({box(0, 0, 70, 12)}, settings);
+  std::vector<Polyline> sewn = runs({rectangle(0, 0, 70, 12)}, settings);
   ASSERT_EQ(sewn.size(), 1U);
   EXPECT_EQ(sewn[0], (Polyline{{0, 2},
                                {5, 2},
@@ -210,16 +208,16 @@ TEST(RowFill, AMotifShowsInTheNeedlePoints) {
                                {55, 10},
                                {70, 10}}));
   settings.motif->tile_w = 0.5;  // no tile at all
-  EXPECT_EQ(runs({box(0, 0, 70, 4)}, settings).at(0), (Polyline{{0, 2}, {30, 2}, {60, 2}, {70, 2}}));
+  EXPECT_EQ(runs({rectangle(0, 0, 70, 4)}, settings).at(0), (Polyline{{0, 2}, {30, 2}, {60, 2}, {70, 2}}));
 }
 
 TEST(RowFill, NothingToFill) {
   FillSettings settings = plain_rows();
   EXPECT_TRUE(runs({}, settings).empty());
-  EXPECT_TRUE(runs({box(0, 0, 2.9, 50)}, settings).empty());  // too short for a stitch
-  EXPECT_TRUE(runs({box(0, 0, 50, 1)}, settings).empty());    // between two rows
+  EXPECT_TRUE(runs({rectangle(0, 0, 2.9, 50)}, settings).empty());  // too short for a stitch
+  EXPECT_TRUE(runs({rectangle(0, 0, 50, 1)}, settings).empty());    // between two rows
   settings.spacing = 0;
-  EXPECT_TRUE(runs({box(0, 0, 50, 50)}, settings).empty());
+  EXPECT_TRUE(runs({rectangle(0, 0, 50, 50)}, settings).empty());
 }
 
 }  // namespace

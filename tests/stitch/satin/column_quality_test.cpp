@@ -8,16 +8,13 @@
 #include "stitch/satin/rung_counts.h"
 #include "stitch/satin/rungs.h"
 #include "stitch/satin/width_rules.h"
+#include "support/rectangle.h"
 
 namespace purnel {
 namespace {
 
 Column strip(double x, double y, double length, double width, double lean = 0) {
   return {{{x, y}, {x + length, y}}, {{x + lean, y + width}, {x + length + lean, y + width}}};
-}
-
-Ring rectangle(double x, double y, double width, double height) {
-  return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
 }
 
 TEST(ColumnQuality, AColumnThatFillsItsShapeSuitsIt) {

@@ -11,13 +11,10 @@
 #include "stitch/satin/ring_groups.h"
 #include "stitch/satin/ring_rails.h"
 #include "stitch/satin/rungs.h"
+#include "support/rectangle.h"
 
 namespace purnel {
 namespace {
-
-Ring rectangle(double x, double y, double width, double height) {
-  return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
-}
 
 Ring circle(double radius, int direction = 1, double start = 0) {
   Ring ring;
