@@ -16,6 +16,11 @@ double piece_length(const Polyline& line) {
   return std::fmax(5, polyline_length(line) / 1'000'000);
 }
 
+/// Two directions whose sum is shorter than this lead there and back on one line: within half a degree.
+/// Drawing programs round their numbers, so lines that are drawn twice, as the spokes of pie charts are,
+/// never match to the last digit. Taken for a corner, their end would be a spike as long as the line is wide.
+constexpr double turned_back = 0.01;
+
 double shoelace(const Polyline& path) {
   double sum = cross(path.back(), path.front());
   for (std::size_t i = 1; i < path.size(); ++i) sum += cross(path[i - 1], path[i]);
@@ -32,8 +37,8 @@ Point corner_normal(const Polyline& path, std::size_t i, bool wraps) {
   if (i == 0) in = wraps ? path[0] - path[last - 1] : out;
   if (i == last) out = wraps ? path[1] - path[0] : in;
 
-  Point tangent = unit(unit(in) + unit(out));
-  if (length(tangent) < 1e-9) tangent = unit(out);  // the path turns back on itself
+  Point tangent = unit(in) + unit(out);
+  tangent = length(tangent) < turned_back ? unit(out) : unit(tangent);
   Point segment = unit(i < last ? path[i + 1] - path[i] : in);
   double scale = std::fmin(1 / std::fmax(std::abs(dot(tangent, segment)), 0.5), 2);
   return Point{-tangent.y, tangent.x} * scale;

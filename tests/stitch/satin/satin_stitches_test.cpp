@@ -64,6 +64,14 @@ TEST(AlongPath, RungsFanOutFromTheInnerSideOfACorner) {
   EXPECT_LT(distance(column.rail_b.at(40), {220, -20}), 1e-6);
 }
 
+TEST(AlongPath, ALineDrawnThereAndBackEndsSquare) {
+  for (double off : {0.0, 1e-6, 0.5}) {
+    Column column = column_along_path(Polyline{{0, 0}, {100, 0}, {0, off}}, false, 40, 0.5);
+    for (const Polyline& rail : {column.rail_a, column.rail_b})
+      for (Point point : rail) EXPECT_LT(point.x, 101) << off;
+  }
+}
+
 TEST(AlongPath, ALineMayCrossItself) {
   Polyline loop = {{0, 0}, {200, 0}};
   for (int i = 0; i <= 40; ++i) {
