@@ -18,6 +18,9 @@ inline std::string_view as_text(ByteView bytes) {
 inline ByteView as_bytes(std::string_view text) {
   return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
+inline Bytes to_bytes(std::string_view text) {
+  return {text.begin(), text.end()};
+}
 
 /// Reads numbers out of bytes from outside, front to back, and never beyond their end.
 ///

@@ -32,10 +32,6 @@ bool is_same_file(const std::filesystem::path& a, const std::filesystem::path& b
 
 constexpr std::uint32_t picture_width = 1200;
 
-Bytes to_bytes(std::string_view text) {
-  return {text.begin(), text.end()};
-}
-
 Bytes worksheet(const Document& document, const StitchedDesign& design, HoopSize hoop) {
   return to_bytes(worksheet_html(design, worksheet_input(document, hoop)));
 }

@@ -10,10 +10,6 @@
 namespace purnel {
 namespace {
 
-OutputFile member(std::string name, std::string_view text) {
-  return {std::move(name), {text.begin(), text.end()}};
-}
-
 const OutputFile stitches{
     "Design/STITCHES.dst",
     dst_bytes("Rose", commands("S(1,0) S(2,0) S(3,0) S(4,0) C(4,0) S(5,0) S(6,0) E(6,0)"))};
@@ -49,9 +45,11 @@ std::string blocks_of(const MachineDesign& design) {
 }
 
 std::string read_with(const std::string& thread1, const std::string& thread2) {
-  std::vector<OutputFile> files{member("Manifest.xml", manifest), stitches, member("a/colors.xml", palette),
-                                member("Thread1.xml", "<t>" + thread1 + "</t>"),
-                                member("b/THREAD2.xml", "<t>" + thread2 + "</t>")};
+  std::vector<OutputFile> files{{"Manifest.xml", to_bytes(manifest)},
+                                stitches,
+                                {"a/colors.xml", to_bytes(palette)},
+                                {"Thread1.xml", to_bytes("<t>" + thread1 + "</t>")},
+                                {"b/THREAD2.xml", to_bytes("<t>" + thread2 + "</t>")}};
   return blocks_of(read_cse(zip_bytes(files)));
 }
 
@@ -68,8 +66,10 @@ TEST(Cse, EachStretchOfAThreadBecomesABlock) {
 }
 
 TEST(Cse, GradientsAndStripesShowOneColourAndSaySo) {
-  std::vector<OutputFile> files{member("Manifest.xml", manifest), stitches, member("colors.xml", palette),
-                                member("thread1.xml", "<t>" + section("0", "rings") + "</t>")};
+  std::vector<OutputFile> files{{"Manifest.xml", to_bytes(manifest)},
+                                stitches,
+                                {"colors.xml", to_bytes(palette)},
+                                {"thread1.xml", to_bytes("<t>" + section("0", "rings") + "</t>")}};
   MachineDesign design = read_cse(zip_bytes(files));
   EXPECT_EQ(blocks_of(design), "#777777×4 #c82828×2 ");
   ASSERT_EQ(design.warnings.size(), 1U);
@@ -94,11 +94,11 @@ TEST(Cse, SaysWhyAFileIsNoDesign) {
   };
   const Case cases[] = {
       {{}, "not a Coloreel CSE file (it has no Manifest.xml)"},
-      {{member("Manifest.xml", "<a>")}, "the CSE file's Manifest.xml can't be read: "},
-      {{member("Manifest.xml", "<LibraryManifest/>"), stitches},
+      {{{"Manifest.xml", to_bytes("<a>")}}, "the CSE file's Manifest.xml can't be read: "},
+      {{{"Manifest.xml", to_bytes("<LibraryManifest/>")}, stitches},
        "this is a Coloreel color library (CSL), not a design: it has no stitches"},
-      {{member("Manifest.xml", "<a/>")}, "the CSE file has no stitches in it (no DST)"},
-      {{member("Manifest.xml", "<a/>"), member("x.dst", "")}, "reading the stitches in the CSE file"},
+      {{{"Manifest.xml", to_bytes("<a/>")}}, "the CSE file has no stitches in it (no DST)"},
+      {{{"Manifest.xml", to_bytes("<a/>")}, {"x.dst", to_bytes("")}}, "reading the stitches in the CSE file"},
   };
   for (const Case& c : cases) {
     try {
@@ -108,7 +108,7 @@ TEST(Cse, SaysWhyAFileIsNoDesign) {
       EXPECT_TRUE(error.message().starts_with(c.message)) << error.message();
     }
   }
-  Bytes cut = zip_bytes({{member("Manifest.xml", "<a/>"), stitches}});
+  Bytes cut = zip_bytes({{{"Manifest.xml", to_bytes("<a/>")}, stitches}});
   cut.resize(cut.size() - 1);
   EXPECT_THROW(read_cse(cut), Error);
 }

@@ -17,18 +17,13 @@
 namespace purnel {
 namespace {
 
-OutputFile member(std::string name, std::string_view text) {
-  return {std::move(name), {text.begin(), text.end()}};
-}
-
 Bytes cse_file() {
   return zip_bytes(
-      {{member("Manifest.xml", "<m><StitchData>a.dst</StitchData><thread>t.xml</thread></m>"),
+      {{{"Manifest.xml", to_bytes("<m><StitchData>a.dst</StitchData><thread>t.xml</thread></m>")},
         {"a.dst", dst_bytes("", tiny_design)},
-        member("Palette.xml",
-               "<p><gradient id='g'><gradientstop><Position>0.5</Position><Swatch>g"
-               "</Swatch></gradientstop></gradient><labcolor id='c'/></p>"),
-        member("t.xml", "<t><section><StartStitch>2</StartStitch><Swatch>g</Swatch></section></t>")}});
+        {"Palette.xml", to_bytes("<p><gradient id='g'><gradientstop><Position>0.5</Position><Swatch>g"
+                                 "</Swatch></gradientstop></gradient><labcolor id='c'/></p>")},
+        {"t.xml", to_bytes("<t><section><StartStitch>2</StartStitch><Swatch>g</Swatch></section></t>")}}});
 }
 
 /// A newer PES with a list of threads, which `pes_bytes` doesn't write.
