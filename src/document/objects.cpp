@@ -104,10 +104,10 @@ void visit_points(const ObjectOutline& outline, Visit visit) {
 }
 
 bool reaches_out(const DesignObject& object, Point middle) {
-  constexpr double farthest = 100'000;  // 10 m
   bool inside = true;
   visit_points(object.outline, [&](Point p) {
-    inside = inside && std::abs(p.x - middle.x) <= farthest && std::abs(p.y - middle.y) <= farthest;
+    inside =
+        inside && std::abs(p.x - middle.x) <= farthest_place && std::abs(p.y - middle.y) <= farthest_place;
   });
   return !inside;
 }

@@ -47,6 +47,10 @@ inline bool is_finite(Point a) {
   return std::isfinite(a.x) && std::isfinite(a.y);
 }
 
+/// Ten metres, in 0.1 mm. No machine is as large, and a stray point farther away would ask for billions of
+/// stitches.
+inline constexpr double farthest_place = 100'000;
+
 /// An open line.
 using Polyline = std::vector<Point>;
 

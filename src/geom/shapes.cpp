@@ -13,9 +13,6 @@ namespace {
 
 using namespace ClipperLib;
 
-// 10 m: up to there the library stays in its fast range.
-constexpr double farthest = 100'000;
-
 // A corner sharper than 0.5 rad is cut off: its point would lie 1 / sin(0.25) offsets away.
 const double miter_limit = 1 / std::sin(0.25);
 
@@ -23,9 +20,10 @@ const double miter_limit = 1 / std::sin(0.25);
 // they would stick out as spikes.
 constexpr double shortest_edge = 10;
 
+/// As far as `farthest_place` the library's whole numbers stay in its fast range.
 bool is_usable(const Ring& ring) {
   return ring.size() >= 3 && std::all_of(ring.begin(), ring.end(), [](Point p) {
-           return std::abs(p.x) <= farthest && std::abs(p.y) <= farthest;
+           return std::abs(p.x) <= farthest_place && std::abs(p.y) <= farthest_place;
          });
 }
 
@@ -108,7 +106,7 @@ Shape union_filled_shapes(std::span<const FilledShape> shapes) {
 }
 
 Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect) {
-  auto within = [](double value) { return std::clamp(value, -farthest, farthest); };
+  auto within = [](double value) { return std::clamp(value, -farthest_place, farthest_place); };
   double left = within(rect.min.x), top = within(rect.min.y);
   double right = within(rect.max.x), bottom = within(rect.max.y);
   Ring frame = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
@@ -119,7 +117,7 @@ Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
   Shape shape = normalize_shape(rings, rule);
   if (std::abs(d) < 1e-9) return shape;
   Paths areas = library_input(shape);
-  if (areas.empty() || !(std::abs(d) <= farthest)) return {};
+  if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
   CleanPolygons(areas, shortest_edge);
   ClipperOffset library(miter_limit);
   library.AddPaths(areas, jtMiter, etClosedPolygon);

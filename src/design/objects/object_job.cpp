@@ -13,16 +13,12 @@ namespace purnel {
 
 namespace {
 
-/// Ten metres from the middle. No machine is as large, and a stray point farther away would ask for
-/// billions of rows.
-constexpr double farthest = 100'000;
-
 /// Stitches may fall `margin` beyond the points.
 void check_reach(std::span<const Point> points, double margin, Point shift = {}) {
   for (Point point : points) {
     Point place = point + shift;
     if (!is_finite(place)) throw Error("one of its points isn't a number");
-    if (std::max(std::abs(place.x), std::abs(place.y)) + margin > farthest) {
+    if (std::max(std::abs(place.x), std::abs(place.y)) + margin > farthest_place) {
       throw Error("it reaches more than 10 m away");
     }
   }

@@ -27,10 +27,9 @@ Shape column_outline(const Column& column) {
 }
 
 bool is_sewable(std::span<const Point> points) {
-  constexpr double largest = 100'000;
   Box box = box_around(points);
-  return std::all_of(points.begin(), points.end(), is_finite) && !(box.max.x - box.min.x > largest) &&
-         !(box.max.y - box.min.y > largest);
+  return std::all_of(points.begin(), points.end(), is_finite) && !(box.max.x - box.min.x > farthest_place) &&
+         !(box.max.y - box.min.y > farthest_place);
 }
 
 }  // namespace purnel
