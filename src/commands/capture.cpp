@@ -4,13 +4,13 @@
 
 namespace purnel {
 
-void Capture::declare(CommandSpec& spec) {
-  spec.about =
+void Capture::declare(CommandSyntax& syntax) {
+  syntax.about =
       "List the Skitch conversation in a Bluetooth recording of Artspira (iPhone PacketLogger .pklg, or "
       "Android btsnoop_hci.log), to work out undocumented commands such as the machine settings";
-  spec.positional("file", file);
-  spec.flag("all", all, "Also the upload's data chunks and the status polling");
-  spec.flag("raw", raw, "Every ATT write, read and notification, not just the Skitch's");
+  syntax.positional("file", file);
+  syntax.flag("all", all, "Also the upload's data chunks and the status polling");
+  syntax.flag("raw", raw, "Every ATT write, read and notification, not just the Skitch's");
 }
 
 int Capture::run() const {

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string_view>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
@@ -15,7 +15,7 @@ struct Capture {
   bool all = false;
   bool raw = false;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

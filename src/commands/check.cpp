@@ -12,14 +12,14 @@
 
 namespace purnel {
 
-void Check::declare(CommandSpec& spec) {
-  spec.about =
+void Check::declare(CommandSyntax& syntax) {
+  syntax.about =
       "Check a design against stitch limits (a stitch-limits file): prints what's outside them and exits 1 "
       "if "
       "anything is an error or a warning, 0 if it's within them";
-  spec.positional("input", input);
-  spec.flag("strict", strict, "Report notes too, and fail on them");
-  settings.declare(spec);
+  syntax.positional("input", input);
+  syntax.flag("strict", strict, "Report notes too, and fail on them");
+  settings.declare(syntax);
 }
 
 namespace {

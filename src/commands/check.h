@@ -15,7 +15,7 @@ struct Check {
   bool strict = false;
   SettingsArgs settings;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

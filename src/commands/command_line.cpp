@@ -6,7 +6,7 @@
 namespace purnel {
 
 Command read_command(const std::vector<std::string>& arguments) {
-  CommandSpec program;
+  CommandSyntax program;
   program.name = arguments.empty() ? "purnel" : path_text(std::filesystem::path(arguments[0]).filename());
   program.about = "SVG → embroidery (PES, DST, Brother Skitch)";
   Command command;

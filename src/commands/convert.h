@@ -23,7 +23,7 @@ struct Convert {
   std::vector<Placement> place;
   SettingsArgs settings;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

@@ -5,8 +5,8 @@
 
 namespace purnel {
 
-void Fabrics::declare(CommandSpec& spec) {
-  spec.about = "List fabric presets";
+void Fabrics::declare(CommandSyntax& syntax) {
+  syntax.about = "List fabric presets";
 }
 
 int Fabrics::run() const {

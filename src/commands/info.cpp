@@ -12,10 +12,10 @@
 
 namespace purnel {
 
-void Info::declare(CommandSpec& spec) {
-  spec.about = "Print stitch statistics and design checks for an SVG";
-  spec.positional("input", input);
-  settings.declare(spec);
+void Info::declare(CommandSyntax& syntax) {
+  syntax.about = "Print stitch statistics and design checks for an SVG";
+  syntax.positional("input", input);
+  settings.declare(syntax);
 }
 
 namespace {

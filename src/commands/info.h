@@ -14,7 +14,7 @@ struct Info {
   std::filesystem::path input;
   SettingsArgs settings;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

@@ -35,8 +35,8 @@ std::string facts(const MachineProfile& machine) {
 
 }  // namespace
 
-void Machines::declare(CommandSpec& spec) {
-  spec.about = "List the machines a design can be set up for (`--machine`)";
+void Machines::declare(CommandSyntax& syntax) {
+  syntax.about = "List the machines a design can be set up for (`--machine`)";
 }
 
 int Machines::run() const {

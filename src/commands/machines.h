@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
@@ -10,7 +10,7 @@ namespace purnel {
 struct Machines {
   static constexpr std::string_view name = "machines";
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

@@ -30,7 +30,7 @@ struct Photo {
   std::optional<HoopSize> hoop;
   SettingsArgs settings;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

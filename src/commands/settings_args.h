@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
@@ -23,7 +23,7 @@ struct SettingsArgs {
   bool keep_overlaps = false;
   std::vector<std::string> set;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
 };
 
 }  // namespace purnel

@@ -7,20 +7,20 @@
 #include <string_view>
 #include <variant>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
 struct SkitchInfo {
   static constexpr std::string_view name = "info";
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
 };
 
 struct SkitchStatus {
   static constexpr std::string_view name = "status";
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
 };
 
 struct SkitchSettings {
@@ -29,7 +29,7 @@ struct SkitchSettings {
   std::string label;
   std::optional<std::filesystem::path> log;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
 };
 
 struct SkitchSend {
@@ -39,7 +39,7 @@ struct SkitchSend {
   bool trace = false;
   bool sew = false;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
 };
 
 /// A Brother Skitch, spoken to over Bluetooth.
@@ -50,7 +50,7 @@ struct Skitch {
   std::uint64_t scan = 10;  // seconds
   std::variant<SkitchInfo, SkitchStatus, SkitchSettings, SkitchSend> command;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

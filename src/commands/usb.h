@@ -6,14 +6,14 @@
 #include <string_view>
 #include <variant>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
 struct UsbList {
   static constexpr std::string_view name = "list";
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 
@@ -25,7 +25,7 @@ struct UsbSend {
   std::optional<std::string> format;
   bool eject = false;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 
@@ -35,7 +35,7 @@ struct Usb {
 
   std::variant<UsbList, UsbSend> command;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

@@ -4,9 +4,10 @@
 
 namespace purnel {
 
-void WlanFind::declare(CommandSpec& spec) {
-  spec.about = "Search this computer's network for machines that take designs";
-  spec.option(
+void WlanFind::declare(CommandSyntax& syntax) {
+  syntax.about = "Search this computer's network for machines that take designs";
+  syntax
+      .option(
           "wait", wait,
           "Keep looking for up to this many seconds until one answers: a machine just switched on can take "
           "minutes to join the network")
@@ -17,31 +18,31 @@ int WlanFind::run() const {
   throw Error("`purnel wlan` can't search the network yet");
 }
 
-void WlanInfo::declare(CommandSpec& spec) {
-  spec.about = "What a machine says about itself, and its memory";
-  spec.positional("host", host, "The machine's address (it shows it in Settings, Wireless LAN › Others)");
+void WlanInfo::declare(CommandSyntax& syntax) {
+  syntax.about = "What a machine says about itself, and its memory";
+  syntax.positional("host", host, "The machine's address (it shows it in Settings, Wireless LAN › Others)");
 }
 
 int WlanInfo::run() const {
   throw Error("`purnel wlan` can't ask machines yet");
 }
 
-void WlanSend::declare(CommandSpec& spec) {
-  spec.about =
+void WlanSend::declare(CommandSyntax& syntax) {
+  syntax.about =
       "Send a design: an SVG (sewn as PES with its saved settings) or a .pes, .dst, .phc, .phx or .pen file "
       "as "
       "it is";
-  spec.positional("input", input);
-  spec.option("to", to, "The machine's address. Without it, the one machine found on the network");
+  syntax.positional("input", input);
+  syntax.option("to", to, "The machine's address. Without it, the one machine found on the network");
 }
 
 int WlanSend::run() const {
   throw Error("`purnel wlan` can't send designs yet");
 }
 
-void Wlan::declare(CommandSpec& spec) {
-  spec.about = "Send to a Brother or Baby Lock machine with Wireless LAN, over this computer's network";
-  add_commands(spec, command);
+void Wlan::declare(CommandSyntax& syntax) {
+  syntax.about = "Send to a Brother or Baby Lock machine with Wireless LAN, over this computer's network";
+  add_commands(syntax, command);
 }
 
 int Wlan::run() const {

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <variant>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
@@ -16,7 +16,7 @@ struct WlanFind {
 
   std::optional<std::uint64_t> wait;  // seconds
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 
@@ -25,7 +25,7 @@ struct WlanInfo {
 
   std::string host;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 
@@ -35,7 +35,7 @@ struct WlanSend {
   std::filesystem::path input;
   std::optional<std::string> to;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 
@@ -45,7 +45,7 @@ struct Wlan {
 
   std::variant<WlanFind, WlanInfo, WlanSend> command;
 
-  void declare(CommandSpec& spec);
+  void declare(CommandSyntax& syntax);
   int run() const;
 };
 

@@ -33,9 +33,9 @@ void append_wrapped(std::string& out, std::string_view text, std::size_t indent)
 }
 
 /// Two columns: names, and what they mean.
-void append_commands(std::string& out, const CommandSpec& spec) {
+void append_commands(std::string& out, const CommandSyntax& syntax) {
   std::vector<std::pair<std::string, std::string>> rows;
-  for (const CommandSpec& command : spec.commands) rows.emplace_back(command.name, command.about);
+  for (const CommandSyntax& command : syntax.commands) rows.emplace_back(command.name, command.about);
   rows.emplace_back("help", "Print this message or the help of the given command");
   std::size_t widest = 0;
   for (const auto& row : rows) widest = std::max(widest, row.first.size());
@@ -62,7 +62,7 @@ std::string described(const Argument& argument) {
 
 std::string command_words(const CommandPath& path) {
   std::string words;
-  for (const CommandSpec* command : path) words += (words.empty() ? "" : " ") + command->name;
+  for (const CommandSyntax* command : path) words += (words.empty() ? "" : " ") + command->name;
   return words;
 }
 
@@ -72,10 +72,10 @@ std::string argument_text(const Argument& argument) {
 }
 
 std::string usage_line(const CommandPath& path) {
-  const CommandSpec& spec = *path.back();
+  const CommandSyntax& syntax = *path.back();
   std::string positionals, required;
   bool optional = false;
-  for (const Argument& argument : spec.arguments) {
+  for (const Argument& argument : syntax.arguments) {
     if (argument.kind == Argument::Kind::Positional) {
       positionals += ' ' + argument_text(argument);
     } else if (argument.must_be_given) {
@@ -85,18 +85,18 @@ std::string usage_line(const CommandPath& path) {
     }
   }
   return "Usage: " + command_words(path) + (optional ? " [OPTIONS]" : "") + required + positionals +
-         (spec.commands.empty() ? "" : " <COMMAND>");
+         (syntax.commands.empty() ? "" : " <COMMAND>");
 }
 
 std::string help_text(const CommandPath& path) {
-  const CommandSpec& spec = *path.back();
+  const CommandSyntax& syntax = *path.back();
   std::string out;
-  append_wrapped(out, spec.about, 0);
+  append_wrapped(out, syntax.about, 0);
   out += '\n' + usage_line(path) + '\n';
-  if (!spec.commands.empty()) append_commands(out, spec);
+  if (!syntax.commands.empty()) append_commands(out, syntax);
 
   std::string positionals, options;
-  for (const Argument& argument : spec.arguments) {
+  for (const Argument& argument : syntax.arguments) {
     bool positional = argument.kind == Argument::Kind::Positional;
     std::string lead = positional            ? ""
                        : argument.short_name ? std::string{'-', argument.short_name, ',', ' '}

@@ -3,12 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
 /// The way from the program to one of its commands: its first is the program itself.
-using CommandPath = std::vector<const CommandSpec*>;
+using CommandPath = std::vector<const CommandSyntax*>;
 
 /// "purnel wlan send".
 std::string command_words(const CommandPath& path);

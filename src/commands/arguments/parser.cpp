@@ -17,16 +17,16 @@ namespace {
                           true};
 }
 
-const CommandSpec* find_command(const CommandSpec& spec, const std::string& name) {
-  for (const CommandSpec& command : spec.commands) {
+const CommandSyntax* find_command(const CommandSyntax& syntax, const std::string& name) {
+  for (const CommandSyntax& command : syntax.commands) {
     if (command.name == name) return &command;
   }
   return nullptr;
 }
 
 /// The option that a word like "--hoop=100", "-ofile" or "--all" names.
-const Argument* find_option(const CommandSpec& spec, const std::string& word) {
-  for (const Argument& argument : spec.arguments) {
+const Argument* find_option(const CommandSyntax& syntax, const std::string& word) {
+  for (const Argument& argument : syntax.arguments) {
     if (argument.kind == Argument::Kind::Positional) continue;
     if (argument.short_name && word.size() > 1 && word[0] == '-' && word[1] == argument.short_name) {
       return &argument;
@@ -51,7 +51,7 @@ std::optional<std::string> joined_value(const std::string& word) {
 /// word with a dash is no value unless it is joined to its option, and `help` is a command everywhere.
 class WordReader {
  public:
-  WordReader(const CommandSpec& program, std::vector<std::string> words) : words_(std::move(words)) {
+  WordReader(const CommandSyntax& program, std::vector<std::string> words) : words_(std::move(words)) {
     path_.push_back(&program);
   }
 
@@ -76,10 +76,10 @@ class WordReader {
 
  private:
   void take_word(std::string word) {
-    const CommandSpec& here = *path_.back();
+    const CommandSyntax& here = *path_.back();
     if (!here.commands.empty() && word == "help") answer_help();
     bare_ = false;
-    if (const CommandSpec* command = find_command(here, word)) {
+    if (const CommandSyntax* command = find_command(here, word)) {
       path_.push_back(command);
       bare_ = true;
       read_.push_back(std::move(word));
@@ -117,7 +117,7 @@ class WordReader {
 
   [[noreturn]] void answer_help() {
     for (; at_ < words_.size(); ++at_) {
-      const CommandSpec* command = find_command(*path_.back(), words_[at_]);
+      const CommandSyntax* command = find_command(*path_.back(), words_[at_]);
       if (!command) refuse(path_, "there is no command '" + words_[at_] + "'");
       path_.push_back(command);
     }
@@ -135,7 +135,7 @@ class WordReader {
 /// The library's picture of the commands.
 class Library {
  public:
-  explicit Library(const CommandSpec& program) : program_(program) {
+  explicit Library(const CommandSyntax& program) : program_(program) {
     app_.set_version_flag("-V,--version");
     add(app_, program);
   }
@@ -160,8 +160,8 @@ class Library {
   }
 
  private:
-  void add(CLI::App& app, const CommandSpec& spec) {
-    for (const Argument& argument : spec.arguments) {
+  void add(CLI::App& app, const CommandSyntax& syntax) {
+    for (const Argument& argument : syntax.arguments) {
       CLI::Option* option = nullptr;
       if (argument.kind == Argument::Kind::Flag) {
         option = app.add_flag("--" + argument.name);
@@ -173,8 +173,8 @@ class Library {
       if (!argument.needed_option.empty()) option->needs(app.get_option("--" + argument.needed_option));
       options_[&argument] = option;
     }
-    for (const CommandSpec& command : spec.commands) add(*app.add_subcommand(command.name), command);
-    if (!spec.commands.empty()) app.require_subcommand(1);
+    for (const CommandSyntax& command : syntax.commands) add(*app.add_subcommand(command.name), command);
+    if (!syntax.commands.empty()) app.require_subcommand(1);
   }
 
   CommandPath given() const {
@@ -186,19 +186,19 @@ class Library {
     return path;
   }
 
-  const CommandSpec& program_;
+  const CommandSyntax& program_;
   CLI::App app_;
   std::map<const Argument*, CLI::Option*> options_;
 };
 
 }  // namespace
 
-void parse_command_line(const CommandSpec& program, const std::string& version,
+void parse_command_line(const CommandSyntax& program, const std::string& version,
                         std::vector<std::string> words) {
   Library library(program);
   CommandPath path = library.parse(WordReader(program, std::move(words)).read(), version);
   CommandPath here;
-  for (const CommandSpec* command : path) {
+  for (const CommandSyntax* command : path) {
     here.push_back(command);
     for (const Argument& argument : command->arguments) {
       const std::vector<std::string>& values = library.values(argument);

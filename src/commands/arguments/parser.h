@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
@@ -17,7 +17,7 @@ struct CommandLineAnswer {
 /// Reads `words`, which stand after the program's own name, into the fields that `program` and its
 /// commands point to, and chooses the command. Throws a `CommandLineAnswer` when there is none to run;
 /// `--version` is answered with `version`.
-void parse_command_line(const CommandSpec& program, const std::string& version,
+void parse_command_line(const CommandSyntax& program, const std::string& version,
                         std::vector<std::string> words);
 
 }  // namespace purnel

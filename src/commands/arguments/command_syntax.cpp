@@ -1,15 +1,15 @@
-#include "commands/arguments/command_spec.h"
+#include "commands/arguments/command_syntax.h"
 
 namespace purnel {
 
-Argument& CommandSpec::flag(std::string argument, bool& field, std::string help) {
+Argument& CommandSyntax::flag(std::string argument, bool& field, std::string help) {
   Argument& added = add(Argument::Kind::Flag, std::move(argument), std::move(help));
   added.value.clear();
   added.store = [&field](std::string_view) { field = true; };
   return added;
 }
 
-Argument& CommandSpec::add(Argument::Kind kind, std::string argument, std::string help) {
+Argument& CommandSyntax::add(Argument::Kind kind, std::string argument, std::string help) {
   Argument& added = arguments.emplace_back();
   added.kind = kind;
   added.help = std::move(help);

@@ -38,12 +38,12 @@ struct Argument {
 };
 
 /// What the parser and the help know about a command. Commands fill one in from their `declare`.
-struct CommandSpec {
+struct CommandSyntax {
   std::string name;
   std::string about;
   std::vector<Argument> arguments;
-  std::vector<CommandSpec> commands;  // of which exactly one has to be given, when there are any
-  std::function<void()> choose;       // called once all values are stored
+  std::vector<CommandSyntax> commands;  // of which exactly one has to be given, when there are any
+  std::function<void()> choose;         // called once all values are stored
 
   template <class T>
   Argument& positional(std::string argument, T& field, std::string help = "") {
@@ -77,10 +77,10 @@ struct CommandSpec {
 
 /// Adds every command that `chosen` can hold; after parsing it holds the one that was given.
 template <class... Commands>
-void add_commands(CommandSpec& spec, std::variant<Commands...>& chosen) {
+void add_commands(CommandSyntax& syntax, std::variant<Commands...>& chosen) {
   auto add = [&]<class Command>(std::type_identity<Command>) {
     auto command = std::make_shared<Command>();
-    CommandSpec& added = spec.commands.emplace_back();
+    CommandSyntax& added = syntax.commands.emplace_back();
     added.name = Command::name;
     command->declare(added);
     added.choose = [command, &chosen] { chosen = std::move(*command); };
