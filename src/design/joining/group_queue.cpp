@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "design/joining/areas.h"
 #include "design/travel/nearest_few.h"
 #include "design/travel/reach.h"
 
@@ -13,47 +14,43 @@ constexpr std::size_t most_tries = 12;
 
 }  // namespace
 
-GroupQueue::GroupQueue(std::vector<PieceGroup> groups,
-                       const std::vector<std::vector<std::size_t>>& piece_regions) {
-  for (std::size_t group = 0; group < groups.size(); ++group) {
-    if (piece_regions.empty()) {
-      ready_.push_back({group, std::move(groups[group])});
-      continue;
-    }
-    for (std::size_t i = 0; i < groups[group].size(); ++i) {
-      std::size_t number = piece_regions[group][i];
-      if (number >= regions_.size()) regions_.resize(number + 1);
-      Region& region = regions_[number];
-      if (region.empty() || region.back().group != group) region.push_back({group, {}});
-      region.back().pieces.push_back(std::move(groups[group][i]));
+GroupQueue::GroupQueue(const ObjectStitches& stitches, bool by_area) {
+  if (!by_area || stitches.piece_regions.empty()) {
+    for (std::size_t i = 0; i < stitches.groups.size(); ++i) ready_.push_back({i, stitches.groups[i]});
+    return;
+  }
+  for (const SewnArea& area : groups_by_area(stitches)) {
+    std::vector<QueuedGroup>& waiting = areas_.emplace_back();
+    for (const AreaGroup& group : area) {
+      waiting.push_back({group.group, {}});
+      for (const StitchPiece* piece : group.pieces) waiting.back().pieces.push_back(*piece);
     }
   }
-  std::erase_if(regions_, [](const Region& region) { return region.empty(); });
 }
 
 std::optional<QueuedGroup> GroupQueue::next(std::optional<Point> needle, bool can_travel,
                                             TravelContext& context) {
   if (ready_.empty()) {
-    if (regions_.empty()) return std::nullopt;
-    std::size_t chosen = choose_region(needle, can_travel, context);
-    std::swap(regions_[chosen], regions_.back());
-    for (QueuedGroup& group : regions_.back()) ready_.push_back(std::move(group));
-    regions_.pop_back();
+    if (areas_.empty()) return std::nullopt;
+    std::size_t chosen = choose_area(needle, can_travel, context);
+    std::swap(areas_[chosen], areas_.back());
+    for (QueuedGroup& group : areas_.back()) ready_.push_back(std::move(group));
+    areas_.pop_back();
   }
   QueuedGroup group = std::move(ready_.front());
   ready_.pop_front();
   return group;
 }
 
-std::size_t GroupQueue::choose_region(std::optional<Point> needle, bool can_travel,
-                                      TravelContext& context) const {
+std::size_t GroupQueue::choose_area(std::optional<Point> needle, bool can_travel,
+                                    TravelContext& context) const {
   if (!needle) return 0;
   struct WayIn {
-    std::size_t region;
+    std::size_t area;
     Point entry;
   };
   NearestFew<WayIn> nearest(can_travel ? most_tries : 1);
-  for (std::size_t i = 0; i < regions_.size(); ++i) {
+  for (std::size_t i = 0; i < areas_.size(); ++i) {
     WayIn way{i, {}};
     double shortest = std::numeric_limits<double>::infinity();
     auto consider = [&](double away, Point entry) {
@@ -61,7 +58,7 @@ std::size_t GroupQueue::choose_region(std::optional<Point> needle, bool can_trav
       shortest = away;
       way.entry = entry;
     };
-    for (const StitchPiece& piece : regions_[i].front().pieces) {
+    for (const StitchPiece& piece : areas_[i].front().pieces) {
       EntryVertex vertex = nearest_vertex(piece, *needle);
       consider(vertex.distance, piece.points[vertex.index]);
       if (piece.reversed) consider(distance(*needle, piece.reversed->front()), piece.reversed->front());
@@ -71,14 +68,14 @@ std::size_t GroupQueue::choose_region(std::optional<Point> needle, bool can_trav
   for (const WayIn& way : nearest.candidates()) {
     if (!can_travel) break;
     TravelResult travel = context.find_travel(*needle, way.entry, false, true);
-    if (travel.points && !travel.shown) return way.region;
+    if (travel.points && !travel.shown) return way.area;
   }
-  return nearest.candidates().front().region;
+  return nearest.candidates().front().area;
 }
 
 std::vector<const PieceGroup*> GroupQueue::waiting() const {
   std::vector<const PieceGroup*> waiting;
-  for (const Region& region : regions_) waiting.push_back(&region.front().pieces);
+  for (const std::vector<QueuedGroup>& area : areas_) waiting.push_back(&area.front().pieces);
   return waiting;
 }
 

@@ -22,25 +22,24 @@ struct QueuedGroup {
 /// the next area is the nearest that the thread can get to unseen.
 class GroupQueue {
  public:
-  GroupQueue(std::vector<PieceGroup> groups, const std::vector<std::vector<std::size_t>>& piece_regions);
+  /// Without `by_area` the groups keep their order, also where the object falls into areas.
+  GroupQueue(const ObjectStitches& stitches, bool by_area);
 
   /// The next group; none when all are taken. `needle` is where the thread is. With `can_travel` the area
   /// may be reached by travel, else only the distance counts.
   std::optional<QueuedGroup> next(std::optional<Point> needle, bool can_travel, TravelContext& context);
 
-  bool is_empty() const { return ready_.empty() && regions_.empty(); }
+  bool is_empty() const { return ready_.empty() && areas_.empty(); }
   bool has_ready_group() const { return !ready_.empty(); }
 
   /// What is sewn first in each of the areas that wait.
   std::vector<const PieceGroup*> waiting() const;
 
  private:
-  using Region = std::vector<QueuedGroup>;
-
-  std::size_t choose_region(std::optional<Point> needle, bool can_travel, TravelContext& context) const;
+  std::size_t choose_area(std::optional<Point> needle, bool can_travel, TravelContext& context) const;
 
   std::deque<QueuedGroup> ready_;
-  std::vector<Region> regions_;
+  std::vector<std::vector<QueuedGroup>> areas_;
 };
 
 }  // namespace purnel

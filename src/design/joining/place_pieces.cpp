@@ -52,9 +52,7 @@ class ObjectPlacement {
   }
 
   void run() {
-    bool by_region = !start_ && !end_;
-    GroupQueue queue(stitches_.groups,
-                     by_region ? stitches_.piece_regions : std::vector<std::vector<std::size_t>>{});
+    GroupQueue queue(stitches_, !start_ && !end_);
     // No thread leads into the first area when a new one is put in. Areas are all sewn in one colour.
     if (!queue.has_ready_group()) joiner_.blocks().sew_in(placed_.thread_rgb, item_.members);
     while (std::optional<QueuedGroup> group = queue.next(joiner_.needle(), can_travel(), context_)) {
@@ -136,10 +134,11 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
                    .by_hand = placed_.edited != nullptr};
     std::optional<PreparedPiece> prepared = prepare_piece(std::move(piece), role, context_);
     if (!prepared) continue;
-    PiecePrep travel = prepared->travel;
+    std::optional<std::size_t> part = prepared->travel.unsewn_part;
+    std::vector<Segment> segments = std::move(prepared->travel.segments);
     joiner_.join(std::move(*prepared), owner, placed_, is_start, context_);
-    if (travel.unsewn_part) context_.add_sewn_part(*travel.unsewn_part);
-    context_.add_sewn(travel.segments);
+    if (part) context_.add_sewn_part(*part);
+    context_.add_sewn(segments);
   }
 }
 

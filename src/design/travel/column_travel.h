@@ -17,8 +17,8 @@ struct PiecePrep {
   bool strict = false;                     // later pieces cover it, and what its travel crosses counts
 };
 
-/// `points` is the piece as it will be sewn. `stays_visible` tells that no later group of the object is
-/// sewn over it; `is_last_group` that its group is the object's last.
+/// `points` is the piece as it will be sewn. A piece of the object's last group stays in sight, and so does
+/// one of a group that ends a section: no later group is sewn over them.
 PiecePrep simplify_travel(const TravelContext& context, std::span<const Point> points,
                           const StitchPiece& piece, bool is_last_group, bool is_section_end);
 

@@ -46,8 +46,7 @@ struct TravelResult {
 /// ways can be tried out and dropped.
 class TravelContext {
  public:
-  /// `object` is what is sewn for the item.
-  /// `own_area` is what its stitches cover, none for lines.
+  /// `object` is what is sewn for the item, `own_area` what its stitches cover, none for lines.
   TravelContext(const TravelPlan& plan, const WorkItem& item, const DesignObject& object,
                 std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area);
 
