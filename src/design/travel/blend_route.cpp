@@ -19,7 +19,8 @@ constexpr double sample_step = 5;
 constexpr double near_goal = 6;
 constexpr int most_nodes = 20'000;
 
-double exposure_of(const Lab& thread, Rgb ground) {
+/// How much of a thread shows on another colour, from 0 to 1.
+double exposure(const Lab& thread, Rgb ground) {
   return std::clamp((ciede2000(thread, srgb_to_lab(ground)) - 3) / 57, 0.0, 1.0);
 }
 
@@ -29,9 +30,9 @@ class AllowedLengths {
   AllowedLengths(const TravelGround& ground, const AllowedLength& allowed, Point goal)
       : ground_(ground), goal_(goal), visible_(allowed(1)) {
     Lab thread = srgb_to_lab(ground.thread);
-    on_cloth_ = allowed(exposure_of(thread, ground.cloth));
+    on_cloth_ = allowed(exposure(thread, ground.cloth));
     for (const ColouredArea& area : ground.sewn)
-      on_sewn_.push_back(allowed(exposure_of(thread, area.colour)));
+      on_sewn_.push_back(allowed(exposure(thread, area.colour)));
   }
 
   double at(Point point) const {
@@ -183,10 +184,6 @@ Polyline BlendSearch::way_back() const {
 }
 
 }  // namespace
-
-double exposure(Rgb thread, Rgb ground) {
-  return exposure_of(srgb_to_lab(thread), ground);
-}
 
 double travel_visibility(const TravelGround& ground, std::span<const Polyline> lines,
                          const std::function<bool(Point)>& is_hidden) {

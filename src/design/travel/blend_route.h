@@ -27,9 +27,6 @@ struct TravelGround {
 /// How long travel may be that shows this much: 0 not at all, 1 in full.
 using AllowedLength = std::function<double(double exposure)>;
 
-/// How much of a thread shows on another colour, from 0 to 1.
-double exposure(Rgb thread, Rgb ground);
-
 /// The length of thread that the eye sees, stretches that show half counting half. What `is_hidden` says
 /// is sewn over later doesn't count.
 double travel_visibility(const TravelGround& ground, std::span<const Polyline> lines,
