@@ -51,7 +51,8 @@ class StitchWalk {
       for (std::size_t run = 0; run < runs.size(); ++run) {
         if (runs[run].points.empty()) continue;
         if (run == 0 || runs[run].trim_before) close_piece();
-        add_to_piece({block, run, 0}, runs[run].points);
+        measure(runs[run].points);
+        add_to_piece({block, run, 0});
         count_holes(block, run, runs[run].points);
         find_tiny_stitches(block, run, runs[run].points);
         look_at_stitches(block, run, runs[run].points);
@@ -115,10 +116,19 @@ class StitchWalk {
     return design_.blocks[needle.block].runs[needle.run].points[needle.point];
   }
 
-  void add_to_piece(const Needle& first, const Polyline& points) {
+  void measure(const Polyline& points) {
+    lengths_.assign(1, 0);
+    along_.assign(1, 0);
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      lengths_.push_back(distance(points[i - 1], points[i]));
+      along_.push_back(along_.back() + lengths_.back());
+    }
+  }
+
+  void add_to_piece(const Needle& first) {
     if (!piece_) piece_ = Piece{.first = first};
-    piece_->stitches += points.size() - 1;
-    for (std::size_t i = 1; i < points.size(); ++i) piece_->length += distance(points[i - 1], points[i]);
+    piece_->stitches += along_.size() - 1;
+    piece_->length += along_.back();
   }
 
   void close_piece() {
@@ -141,10 +151,6 @@ class StitchWalk {
   /// Stretches in which every window of ten stitches is too short count as one place.
   void find_tiny_stitches(std::size_t block, std::size_t run, const Polyline& points) {
     if (points.size() <= tiny_in_a_row) return;
-    along_.assign(1, 0);
-    for (std::size_t i = 1; i < points.size(); ++i) {
-      along_.push_back(along_.back() + distance(points[i - 1], points[i]));
-    }
     std::size_t windows = points.size() - tiny_in_a_row;
     auto window = [this](std::size_t start) { return along_[start + tiny_in_a_row] - along_[start]; };
     auto is_tiny = [](double length) { return length < 10 * tiny_mm * tiny_in_a_row; };
@@ -164,7 +170,7 @@ class StitchWalk {
     double shortest = plan_.min_stitch - 0.001;
     double longest = 10 * plan_.limits.longest_stitch;
     for (std::size_t i = 1; i < points.size(); ++i) {
-      double length = distance(points[i - 1], points[i]);
+      double length = lengths_[i];
       if (length < shortest) too_short_.add(design_.owner(block, run, i), points[i], -length);
       if (length > longest) too_long_.add(design_.owner(block, run, i), points[i], length);
       if (length > 0 && std::isfinite(length)) lay_thread({block, run, i}, points[i - 1], points[i], length);
@@ -222,8 +228,9 @@ class StitchWalk {
   const StitchedDesign& design_;
   const PlanSettings& plan_;
   Point origin_;
-  std::optional<Piece> piece_;  // between two cuts
-  std::vector<double> along_;   // the run's length up to each point
+  std::optional<Piece> piece_;   // between two cuts
+  std::vector<double> lengths_;  // of the run's stitches, each at the point where it ends
+  std::vector<double> along_;    // the run's length up to each point
   SquareGrid<std::uint16_t> holes_;
   std::vector<HoleSpot> spots_;
   SquareGrid<ThreadSquare> thread_;
