@@ -34,7 +34,7 @@ void check_objects(const std::vector<DesignObject>& objects, const StitchedDesig
 }  // namespace
 
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb) {
+                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop) {
   std::vector<Finding> findings;
   if (hoop) {
     if (auto finding = check_hoop_fit(design, *hoop, plan.limits.hoop_room)) findings.push_back(*finding);

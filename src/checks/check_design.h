@@ -7,14 +7,13 @@
 #include "design/plan_settings.h"
 #include "design/stitched_design.h"
 #include "document/design_object.h"
-#include "params/colour.h"
 #include "params/hoop.h"
 
 namespace purnel {
 
 /// Tests a compiled design against its hoop, its machine and the cloth (`plan.limits`); errors come
-/// first. `cloth` is the colour that shows where nothing is sewn.
+/// first.
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth);
+                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop);
 
 }  // namespace purnel

@@ -20,6 +20,10 @@ DesignObject stroke(std::vector<Polyline> paths, double width = 40) {
   return object;
 }
 
+ObjectStitches sew(const DesignObject& object, const PlanSettings& settings = {}) {
+  return satin_object(object, settings, satin_parts(object));
+}
+
 /// All pieces of the last group, which holds the columns.
 const PieceGroup& columns_of(const ObjectStitches& stitches) {
   return stitches.groups.back();
@@ -30,7 +34,7 @@ double spacing_of(const StitchPiece& piece) {
 }
 
 TEST(SatinObject, AStrokeIsOneColumnThatCanBeSewnFromBothEnds) {
-  ObjectStitches stitches = satin_object(stroke({{{0, 0}, {400, 0}}}), {});
+  ObjectStitches stitches = sew(stroke({{{0, 0}, {400, 0}}}));
   ASSERT_EQ(stitches.groups.size(), 1U);
   EXPECT_FALSE(stitches.area);
   const StitchPiece& piece = columns_of(stitches).at(0);
@@ -50,7 +54,7 @@ TEST(SatinObject, WidthChoosesSpacingAndUnderlay) {
   };
   PlanSettings settings;
   for (Case c : {Case{14, 1.25, 0, 0}, Case{20, 1.1, 17, 19}, Case{30, 1, 17, 19}, Case{60, 0.92, 40, 80}}) {
-    StitchPiece piece = columns_of(satin_object(stroke({{{0, 0}, {400, 0}}}, c.width), settings)).at(0);
+    StitchPiece piece = columns_of(sew(stroke({{{0, 0}, {400, 0}}}, c.width), settings)).at(0);
     EXPECT_NEAR(spacing_of(piece), 10 * settings.fabric.satin_spacing * c.spacing_factor, 0.06) << c.width;
     EXPECT_GE(piece.covered_head, c.least_underlay) << c.width;
     EXPECT_LE(piece.covered_head, c.most_underlay) << c.width;
@@ -62,8 +66,7 @@ TEST(SatinObject, ALineOfFourMillimetresIsSewnAlikeAtEveryAngle) {
   for (int degrees = 0; degrees < 180; degrees += 7) {
     double angle = degrees * M_PI / 180;
     StitchPiece piece =
-        columns_of(satin_object(stroke({{{0, 0}, {390 * std::cos(angle), 390 * std::sin(angle)}}}), {}))
-            .at(0);
+        columns_of(sew(stroke({{{0, 0}, {390 * std::cos(angle), 390 * std::sin(angle)}}}))).at(0);
     if (degrees == 0) underlay = piece.covered_head;
     EXPECT_EQ(piece.covered_head, underlay) << degrees;
   }
@@ -71,15 +74,15 @@ TEST(SatinObject, ALineOfFourMillimetresIsSewnAlikeAtEveryAngle) {
 
 TEST(SatinObject, DrawnRailsAreOneColumnAndSeparateLinesAreSeveral) {
   DesignObject rails = stroke({{{0, 0}, {400, 0}}, {{0, 50}, {400, 60}}});
-  EXPECT_EQ(columns_of(satin_object(rails, {})).size(), 1U);
+  EXPECT_EQ(columns_of(sew(rails)).size(), 1U);
   rails.has_fill = true;  // the outline of something filled was not drawn as rails
-  EXPECT_EQ(columns_of(satin_object(rails, {})).size(), 2U);
-  EXPECT_TRUE(satin_object(stroke({}), {}).groups.empty());
+  EXPECT_EQ(columns_of(sew(rails)).size(), 2U);
+  EXPECT_TRUE(sew(stroke({})).groups.empty());
 }
 
 TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   Ring wide = rectangle(0, 100, 400, 200);
-  ObjectStitches stitches = satin_object(area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide}), {});
+  ObjectStitches stitches = sew(area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide}));
   EXPECT_TRUE(stitches.area);
   ASSERT_EQ(stitches.notes.size(), 1U);
   EXPECT_EQ(stitches.notes[0],
@@ -95,7 +98,7 @@ TEST(SatinObject, ColoursShareTheWidthAndLeaveTheFillToTheFirst) {
   object.params.colors = {red, blue};
   object.params.underlay = false;
   object.params.pull = 0;
-  ObjectStitches stitches = satin_object(object, {});
+  ObjectStitches stitches = sew(object);
   EXPECT_EQ(stitches.notes.size(), 1U);
   ASSERT_EQ(stitches.groups.size(), 3U);  // the fill's rows and two stripes
   EXPECT_EQ(stitches.group_colours, (std::vector<GroupColour>{{0, red}, {1, red}, {2, blue}}));
@@ -175,7 +178,7 @@ TEST(RailSatins, RunsEndWhereTheMembersDiffer) {
 
   DesignObject merged = merged_rail_satins(objects, std::vector<std::size_t>{5, 4});
   EXPECT_EQ(merged.path_groups, (std::vector<std::size_t>{2, 2}));
-  EXPECT_EQ(columns_of(satin_object(merged, {})).size(), 2U);
+  EXPECT_EQ(columns_of(sew(merged)).size(), 2U);
 }
 
 }  // namespace

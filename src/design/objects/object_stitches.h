@@ -33,8 +33,7 @@ struct StitchPiece {
   std::size_t part = 0;
   std::optional<bool> direction;
 
-  bool closed_loop = false;           // ends where it starts, so it can be entered at any point
-  std::optional<std::size_t> letter;  // of lettering; set when letters are joined
+  bool closed_loop = false;  // ends where it starts, so it can be entered at any point
 };
 
 /// Sewn as it is laid out.

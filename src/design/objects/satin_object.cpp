@@ -98,10 +98,6 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
 
 }  // namespace
 
-ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings) {
-  return satin_object(object, settings, satin_parts(object));
-}
-
 ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
                             std::span<const SatinPart> parts) {
   ObjectStitches stitches;

@@ -8,11 +8,8 @@
 
 namespace purnel {
 
-/// Sews a satin object: what can't be satin is filled first, then the columns follow in one last group. With
-/// several colours each takes its stripe of every column.
-ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings);
-
-/// The same for an object that has been cut already.
+/// Sews a satin object that is cut into `parts`: what can't be satin is filled first, then the columns follow
+/// in one last group. With several colours each takes its stripe of every column.
 ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
                             std::span<const SatinPart> parts);
 
