@@ -57,13 +57,6 @@ class BoxedLine {
   std::vector<Box> boxes_;
 };
 
-Point nearest_on_segment(Point p, Point a, Point b) {
-  Point along = b - a;
-  double size = dot(along, along);
-  if (size <= 1e-12) return a;
-  return a + std::clamp(dot(p - a, along) / size, 0.0, 1.0) * along;
-}
-
 class SplitFinder {
  public:
   SplitFinder(const std::vector<Polyline>& lines, double join_distance) : join_distance_(join_distance) {
@@ -121,7 +114,8 @@ class SplitFinder {
     std::span<const Point> line = lines_[j].points();
     for (Point end : {lines_[i].points().front(), lines_[i].points().back()}) {
       lines_[j].near(grown({end, end}, join_distance_), 0, [&](std::size_t segment) {
-        Point nearest = nearest_on_segment(end, line[segment], line[segment + 1]);
+        Point from = line[segment], to = line[segment + 1];
+        Point nearest = from + nearest_fraction(end, from, to) * (to - from);
         if (distance(end, nearest) <= join_distance_) add(j, segment, nearest);
       });
     }

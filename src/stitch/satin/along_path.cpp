@@ -4,6 +4,7 @@
 #include <cstddef>
 
 #include "geom/polyline.h"
+#include "geom/ring.h"
 #include "stitch/satin/rail_folds.h"
 #include "stitch/satin/rungs.h"
 
@@ -20,12 +21,6 @@ double piece_length(const Polyline& line) {
 /// Drawing programs round their numbers, so lines that are drawn twice, as the spokes of pie charts are,
 /// never match to the last digit. Taken for a corner, their end would be a spike as long as the line is wide.
 constexpr double turned_back = 0.01;
-
-double shoelace(const Polyline& path) {
-  double sum = cross(path.back(), path.front());
-  for (std::size_t i = 1; i < path.size(); ++i) sum += cross(path[i - 1], path[i]);
-  return sum;
-}
 
 /// Square to the path at a vertex, and longer in a corner so that the rails keep their distance from both
 /// of its sides.
@@ -56,7 +51,7 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
   if (path.size() < 2) return column;
 
   double shift = (align - 0.5) * width;
-  if (column.closed && shoelace(path) > 0) shift = -shift;
+  if (column.closed && signed_area(path) > 0) shift = -shift;
   double to_a = width / 2 - shift, to_b = width / 2 + shift;
   bool wraps = column.closed && path.size() != 2;
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "geom/polyline.h"
 #include "geom/segment.h"
 #include "stitch/satin/rungs.h"
 
@@ -13,13 +14,6 @@ namespace {
 
 double angle_between(Point a, Point b) {
   return std::abs(std::atan2(cross(a, b), dot(a, b)));
-}
-
-double distance_to_rail(Point point, std::span<const Point> rail) {
-  double nearest = std::numeric_limits<double>::infinity();
-  for (std::size_t i = 1; i < rail.size(); ++i)
-    nearest = std::fmin(nearest, distance_to_segment(point, rail[i - 1], rail[i]));
-  return nearest;
 }
 
 /// Where a rail's cap ends and its side begins.
@@ -75,7 +69,7 @@ std::optional<CapCorner> cap_corner(const RailTable& rail, double end_width, con
   std::optional<std::size_t> index = first_corner(rail);
   if (!index) return std::nullopt;
   Point start = rail.points[0], corner = rail.points[*index];
-  double cap = distance(start, corner), width = distance_to_rail(corner, other.points);
+  double cap = distance(start, corner), width = nearest_place(other.points, corner).distance;
   if (width < 1 || cap < 0.6 * width || end_width > 0.5 * std::fmin(cap, width) ||
       cap > std::fmin(1.7 * width, 80))
     return std::nullopt;
