@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "geom/polyline.h"
 #include "geom/segment_index.h"
+#include "stitch/satin/rungs.h"
 
 namespace purnel {
 
@@ -18,11 +19,6 @@ constexpr double least_step = 0.5;
 
 bool rises(SyncPair from, SyncPair to) {
   return to.along_a - from.along_a > least_step && to.along_b - from.along_b > least_step;
-}
-
-/// The point at arc length `s`, which goes round and round in a ring column.
-Point point_round(const RailTable& rail, bool closed, double s) {
-  return point_at_length(rail, closed ? within_turn(s, rail.total()) : s);
 }
 
 /// A rail that is asked for directions and hit by rays.
@@ -37,7 +33,11 @@ class RailProbe {
 
   Point tangent(double s) const { return unit(at(s + 2) - at(s - 2)); }
 
-  double turn_weight(double s) const { return rail_turn_weight(closed_, 4, table_, s); }
+  /// How much the tangent is worth: 1 where the rail is straight, less the more it turns there.
+  double turn_weight(double s) const {
+    Point before = unit(at(s) - at(s - 8)), after = unit(at(s + 8) - at(s));
+    return 1 / (4 * std::abs(std::atan2(cross(before, after), dot(before, after))) + 1);
+  }
 
   struct Hit {
     double along = 0;  // arc length on the rail
@@ -59,7 +59,8 @@ class RailProbe {
   }
 
  private:
-  Point at(double s) const { return point_round(table_, closed_, s); }
+  /// The point at arc length `s`, which goes round and round in a ring column.
+  Point at(double s) const { return point_at_length(table_, closed_ ? within_turn(s, length()) : s); }
 
   RailTable table_;
   SegmentIndex segments_;
@@ -80,8 +81,9 @@ std::optional<RailProbe::Hit> facing(const RailProbe& from, const RailProbe& to,
     hit = right;
     side = -side;
   }
+  Point own_part = from.turn_weight(s) * tangent;
   for (int pass = 0; pass < 3 && hit; ++pass) {
-    Point blend = to.turn_weight(hit->along) * to.tangent(hit->along) + from.turn_weight(s) * tangent;
+    Point blend = to.turn_weight(hit->along) * to.tangent(hit->along) + own_part;
     if (length(blend) < 0.5) return std::nullopt;
     Point normal = left_of(unit(blend));
     hit = to.cast(start, cross(side, blend) <= 0 ? normal : -normal);
@@ -134,12 +136,6 @@ std::vector<SyncPair> longest_chain(const std::vector<SyncPair>& pairs) {
 }
 
 }  // namespace
-
-double rail_turn_weight(bool closed, double k, const RailTable& table, double s) {
-  auto at = [&](double place) { return point_round(table, closed, place); };
-  Point before = unit(at(s) - at(s - 8)), after = unit(at(s + 8) - at(s));
-  return 1 / (k * std::abs(std::atan2(cross(before, after), dot(before, after))) + 1);
-}
 
 std::vector<SyncPair> auto_sync_pairs(const Column& column) {
   if (column.rail_a.size() < 2 || column.rail_b.size() < 2) return {};

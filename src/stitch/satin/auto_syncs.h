@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "stitch/satin/rungs.h"
+#include "stitch/satin/column.h"
 
 namespace purnel {
 
@@ -12,9 +12,5 @@ Column add_auto_syncs(const Column& column);
 
 /// The pairs that the rails' shape alone suggests, rising on both.
 std::vector<SyncPair> auto_sync_pairs(const Column& column);
-
-/// How much the direction of a rail is worth at arc length `s`: 1 where it is straight, less the more it
-/// turns there, the more so the greater `k`.
-double rail_turn_weight(bool closed, double k, const RailTable& table, double s);
 
 }  // namespace purnel

@@ -49,14 +49,6 @@ SyncPair lengths_near(const ColumnParam& param, double u, std::size_t& stretch) 
   return {from.along_a + t * (to.along_a - from.along_a), from.along_b + t * (to.along_b - from.along_b)};
 }
 
-double mean_near(const ColumnParam& param, double m, std::size_t& stretch) {
-  if (m <= 0) return m;
-  if (m >= param.max_total()) return m - param.max_total() + param.mean_total();
-  stretch = stretch_with(param.max, m, stretch);
-  double from = param.mean[stretch - 1];
-  return from + fraction_in(param.max, stretch, m) * (param.mean[stretch] - from);
-}
-
 double widest_probe(const Column& column, double spacing) {
   double widest = 0;
   for (const Rung& rung : sample_rungs(column, spacing)) widest = std::fmax(widest, distance(rung.a, rung.b));
@@ -128,17 +120,16 @@ SyncPair lengths_at(const ColumnParam& param, double u) {
   return lengths_near(param, u, stretch);
 }
 
-double mean_from_max(const ColumnParam& param, double m) {
-  std::size_t stretch = 1;
-  return mean_near(param, m, stretch);
-}
-
 SyncPair RungReader::lengths_at(double u) {
   return lengths_near(param_, u, in_mean_);
 }
 
 double RungReader::mean_from_max(double m) {
-  return mean_near(param_, m, in_max_);
+  if (m <= 0) return m;
+  if (m >= param_.max_total()) return m - param_.max_total() + param_.mean_total();
+  in_max_ = stretch_with(param_.max, m, in_max_);
+  double from = param_.mean[in_max_ - 1];
+  return from + fraction_in(param_.max, in_max_, m) * (param_.mean[in_max_] - from);
 }
 
 Rung RungReader::between(SyncPair lengths) {

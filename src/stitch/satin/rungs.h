@@ -49,9 +49,6 @@ std::optional<ColumnParam> column_param(const Column& column);
 /// stop at their ends.
 SyncPair lengths_at(const ColumnParam& param, double u);
 
-/// Goes on with slope 1 beyond both ends.
-double mean_from_max(const ColumnParam& param, double m);
-
 /// Reads rungs off a column. Quickest in order along the column, since it looks first where it was last.
 class RungReader {
  public:
@@ -59,7 +56,7 @@ class RungReader {
   explicit RungReader(const ColumnParam& param) : param_(param) {}
 
   SyncPair lengths_at(double u);
-  double mean_from_max(double m);
+  double mean_from_max(double m);  // goes on with slope 1 beyond both ends
   Rung between(SyncPair lengths);
   Rung at(double u) { return between(lengths_at(u)); }
 

@@ -65,6 +65,20 @@ Polyline top_stitches_with(SatinLayers& layers, const Column& column, const Sati
   return satin_top_stitches(layers.top, layers.reference, settings, layers.at_end);
 }
 
+/// Both lists in one, with stitches in between that are no longer than an underlay's.
+Polyline satin_travel(Polyline underlay_points, const Polyline& top_stitches, const SatinSettings& settings) {
+  Polyline path = std::move(underlay_points);
+  path.reserve(path.size() + top_stitches.size());
+  if (!path.empty() && !top_stitches.empty()) {
+    Point from = path.back(), way = top_stitches.front() - from;
+    std::size_t count = step_count(length(way), longest_run_stitch(settings));
+    for (std::size_t i = 1; i < count; ++i)
+      path.push_back(from + static_cast<double>(i) / static_cast<double>(count) * way);
+  }
+  path.insert(path.end(), top_stitches.begin(), top_stitches.end());
+  return path;
+}
+
 }  // namespace
 
 SatinLayers satin_layers(const Column& column, const SatinSettings& settings) {
@@ -97,19 +111,6 @@ Polyline satin_top_stitches(const Polyline& top, const Polyline& reference, cons
     stitches = top;
   if (reverse) std::reverse(stitches.begin(), stitches.end());
   return stitches;
-}
-
-Polyline satin_travel(Polyline underlay_points, const Polyline& top_stitches, const SatinSettings& settings) {
-  Polyline path = std::move(underlay_points);
-  path.reserve(path.size() + top_stitches.size());
-  if (!path.empty() && !top_stitches.empty()) {
-    Point from = path.back(), way = top_stitches.front() - from;
-    std::size_t count = step_count(length(way), longest_run_stitch(settings));
-    for (std::size_t i = 1; i < count; ++i)
-      path.push_back(from + static_cast<double>(i) / static_cast<double>(count) * way);
-  }
-  path.insert(path.end(), top_stitches.begin(), top_stitches.end());
-  return path;
 }
 
 Polyline satin_column(const Column& column, const SatinSettings& settings, const ColumnEnds& ends) {

@@ -33,7 +33,4 @@ SatinLayers satin_layers(const Column& column, const SatinSettings& settings);
 Polyline satin_top_stitches(const Polyline& top, const Polyline& reference, const SatinSettings& settings,
                             bool reverse);
 
-/// Both lists in one, with stitches in between that are no longer than an underlay's.
-Polyline satin_travel(Polyline underlay_points, const Polyline& top_stitches, const SatinSettings& settings);
-
 }  // namespace purnel

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstddef>
+#include <optional>
+#include <vector>
 
 #include "stitch/satin/rungs.h"
 
@@ -65,8 +68,14 @@ std::vector<Rung> cross_advance_rungs(const Column& column, double spacing) {
   return rungs;
 }
 
-}  // namespace
+/// How far both rails advance at a rung.
+struct RailSteps {
+  double a = 0;
+  double b = 0;
+};
 
+/// For every rung the mean of the steps around it, each step reaching over `stride` rungs. Rungs before
+/// the first step have none.
 std::vector<RailSteps> mean_rail_steps(const std::vector<Rung>& rungs, std::size_t stride) {
   std::size_t count = rungs.size();
   std::vector<RailSteps> steps(count), means(count);
@@ -85,6 +94,8 @@ std::vector<RailSteps> mean_rail_steps(const std::vector<Rung>& rungs, std::size
   }
   return means;
 }
+
+}  // namespace
 
 Polyline paired_points(const Column& column, double spacing, const SatinSettings& settings) {
   std::vector<Rung> rungs = sample_leaned_rungs(column, spacing, settings.lean);

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <cstddef>
-#include <vector>
-
 #include "stitch/satin/satin_settings.h"
 
 // The ends of a column's top stitches, in sewing order and before any stitch is cut.
@@ -17,16 +14,6 @@ Polyline paired_points(const Column& column, double spacing, const SatinSettings
 /// the same points without short stitches.
 Polyline alternating_points(const Column& column, double spacing, const SatinSettings& settings,
                             Polyline* reference = nullptr);
-
-/// How far both rails advance at a rung.
-struct RailSteps {
-  double a = 0;
-  double b = 0;
-};
-
-/// For every rung the mean of the steps around it, each step reaching over `stride` rungs. Rungs before
-/// the first step have none.
-std::vector<RailSteps> mean_rail_steps(const std::vector<Rung>& rungs, std::size_t stride);
 
 /// Puts the given end rungs, pulled out like all others, in place of an open column's first and last
 /// stitch, each on the side on which the old one began.
