@@ -330,4 +330,31 @@ const XmlAttribute* XmlDocument::attribute(const XmlNode& node, std::string_view
   return found == node.attributes.end() ? nullptr : &*found;
 }
 
+std::string xml_escape(std::string_view text, char quote) {
+  std::string result;
+  result.reserve(text.size());
+  for (char c : text) {
+    if (c == '"') {
+      result += "&quot;";
+    } else if (c == '&') {
+      result += "&amp;";
+    } else if (c == '<') {
+      result += "&lt;";
+    } else if (c == '>') {
+      result += "&gt;";
+    } else if (c == '\'' && quote == '\'') {
+      result += "&apos;";
+    } else if (c == '\t') {
+      result += "&#9;";
+    } else if (c == '\n') {
+      result += "&#10;";
+    } else if (c == '\r') {
+      result += "&#13;";
+    } else if (static_cast<unsigned char>(c) >= ' ') {
+      result += c;
+    }
+  }
+  return result;
+}
+
 }  // namespace purnel

@@ -83,4 +83,8 @@ class XmlDocument {
   std::deque<std::string> texts_;  // what the nodes' texts are parts of; the whole XML text comes first
 };
 
+/// For an attribute value that stands between two of these quotes. Tabs and line breaks go by their numbers,
+/// as they would read back as blanks; other control characters, which XML can't hold, are dropped.
+std::string xml_escape(std::string_view text, char quote = '"');
+
 }  // namespace purnel

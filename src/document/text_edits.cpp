@@ -5,6 +5,16 @@
 
 namespace purnel {
 
+namespace {
+
+/// Where a new attribute goes: just behind the element's name.
+std::size_t attribute_place(const XmlNode& element) {
+  std::size_t prefix = element.prefix.empty() ? 0 : element.prefix.size() + 1;
+  return element.start_tag.start + 1 + prefix + element.name.size();
+}
+
+}  // namespace
+
 std::string apply_text_edits(std::string_view text, std::vector<TextEdit> edits) {
   std::stable_sort(edits.begin(), edits.end(), [](const TextEdit& a, const TextEdit& b) {
     return std::tie(a.start, a.end) < std::tie(b.start, b.end);
@@ -22,32 +32,6 @@ std::string apply_text_edits(std::string_view text, std::vector<TextEdit> edits)
   }
   result += text.substr(copied);
   return result;
-}
-
-std::string xml_escape(std::string_view text, char quote) {
-  std::string result;
-  result.reserve(text.size());
-  for (char c : text) {
-    if (c == '"') {
-      result += "&quot;";
-    } else if (c == '&') {
-      result += "&amp;";
-    } else if (c == '<') {
-      result += "&lt;";
-    } else if (c == '>') {
-      result += "&gt;";
-    } else if (c == '\'' && quote == '\'') {
-      result += "&apos;";
-    } else if (c == '\t' || c == '\n' || c == '\r' || static_cast<unsigned char>(c) >= ' ') {
-      result += c;
-    }
-  }
-  return result;
-}
-
-std::size_t attribute_place(const XmlNode& element) {
-  std::size_t prefix = element.prefix.empty() ? 0 : element.prefix.size() + 1;
-  return element.start_tag.start + 1 + prefix + element.name.size();
 }
 
 TextEdit attribute_insertion(const XmlNode& element, std::string_view name, std::string_view value) {

@@ -22,14 +22,8 @@ struct TextEdit {
 /// Applies them all at once, by their place in the old text; edits of one place in the order given.
 std::string apply_text_edits(std::string_view text, std::vector<TextEdit> edits);
 
-/// For an attribute value that stands between two of these quotes. Control characters, which XML can't
-/// hold, are dropped.
-std::string xml_escape(std::string_view text, char quote = '"');
-
-/// Where a new attribute goes: just behind the element's name.
-std::size_t attribute_place(const XmlNode& element);
-
-/// These take the value as it reads and escape what has to be.
+/// A new attribute, just behind the element's name, and a new value for one that is there. These take the
+/// value as it reads and escape what has to be.
 TextEdit attribute_insertion(const XmlNode& element, std::string_view name, std::string_view value);
 TextEdit value_replacement(const XmlAttribute& attribute, std::string_view value);
 

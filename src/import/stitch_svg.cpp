@@ -7,7 +7,7 @@
 
 #include "base/numbers.h"
 #include "base/unicode.h"
-#include "document/text_edits.h"
+#include "base/xml.h"
 #include "document/thread_attribute.h"
 #include "geom/box.h"
 
@@ -66,8 +66,7 @@ std::string attribute_value(std::string_view text) {
   std::string allowed;
   while (!text.empty()) {
     char32_t c = take_character(text);
-    bool is_control = c < 0x20 && c != '\t' && c != '\n' && c != '\r';
-    if (!is_control && c != 0xfffe && c != 0xffff) push_character(allowed, c);
+    if (c != 0xfffe && c != 0xffff) push_character(allowed, c);
   }
   return xml_escape(allowed);
 }

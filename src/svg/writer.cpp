@@ -26,40 +26,8 @@ std::string exact_text(double value) {
   return text;
 }
 
-void push_escaped(std::string& text, std::string_view value) {
-  for (char c : value) {
-    switch (c) {
-      case '&':
-        text += "&amp;";
-        break;
-      case '<':
-        text += "&lt;";
-        break;
-      case '>':
-        text += "&gt;";
-        break;
-      case '"':
-        text += "&quot;";
-        break;
-      case '\t':
-        text += "&#9;";
-        break;
-      case '\n':
-        text += "&#10;";
-        break;
-      case '\r':
-        text += "&#13;";
-        break;
-      default:
-        text += c;
-    }
-  }
-}
-
 void push_attribute(std::string& text, std::string_view name, std::string_view value) {
-  text.append(" ").append(name).append("=\"");
-  push_escaped(text, value);
-  text += '"';
+  text.append(" ").append(name).append("=\"").append(xml_escape(value)).append("\"");
 }
 
 void push_matrix(std::string& text, std::string_view name, const Transform& t) {

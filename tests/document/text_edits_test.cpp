@@ -18,8 +18,8 @@ TEST(TextEdits, AttributesKeepTheirQuotes) {
   const char* text = "<svg:g a='1'/>";
   XmlDocument xml = XmlDocument::parse(text);
   std::vector<TextEdit> edits{value_replacement(xml.root().attributes[0], "it's <\"&"),
-                              attribute_insertion(xml.root(), "b", "it's \"")};
-  EXPECT_EQ(apply_text_edits(text, edits), "<svg:g b=\"it's &quot;\" a='it&apos;s &lt;&quot;&amp;'/>");
+                              attribute_insertion(xml.root(), "b", "it's\n\"")};
+  EXPECT_EQ(apply_text_edits(text, edits), "<svg:g b=\"it's&#10;&quot;\" a='it&apos;s &lt;&quot;&amp;'/>");
 }
 
 std::string unique(const char* text, std::uint64_t counter = 0) {
