@@ -7,7 +7,7 @@
 
 #include "base/error.h"
 #include "base/files.h"
-#include "svg/tree.h"
+#include "document/parse.h"
 #include "svg/writer.h"
 
 int main(int count, char** arguments) {
@@ -22,10 +22,10 @@ int main(int count, char** arguments) {
     try {
       purnel::Bytes bytes = purnel::read_file(file);
       auto start = std::chrono::steady_clock::now();
-      purnel::SvgTree tree = purnel::SvgTree::parse(bytes);
+      std::shared_ptr<const purnel::SvgTree> tree = purnel::parse_svg_tree(bytes);
       std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-      std::cout << taken.count() << '\t' << tree.nodes().size() << '\t' << file.string() << '\n';
-      purnel::write_file(folder / file.filename(), purnel::svg_text(tree));
+      std::cout << taken.count() << '\t' << tree->nodes().size() << '\t' << file.string() << '\n';
+      purnel::write_file(folder / file.filename(), purnel::svg_text(*tree));
     } catch (const purnel::Error& error) {
       std::cout << "failed\t" << purnel::error_report(error) << '\t' << file.string() << '\n';
     }

@@ -8,7 +8,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/bytes.h"
 #include "base/xml.h"
 #include "geom/bezier_path.h"
 #include "geom/point.h"
@@ -82,8 +81,7 @@ struct SvgNode {
 /// filters are not read.
 class SvgTree {
  public:
-  /// Throws an `Error` when the bytes (also gzip-compressed) are no SVG.
-  static SvgTree parse(ByteView bytes);
+  /// Throws an `Error` when the document is no SVG.
   static SvgTree build(std::shared_ptr<const XmlDocument> xml);
 
   /// The root group comes first.

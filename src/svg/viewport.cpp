@@ -45,18 +45,13 @@ struct AspectRatio {
   double y = 0.5;
 };
 
-}  // namespace
+struct ViewBox {
+  double x = 0;
+  double y = 0;
+  Size size;
+};
 
-double LengthFrame::other(const SvgLength& length) const {
-  double whole = std::sqrt((viewport.width * viewport.width + viewport.height * viewport.height) / 2);
-  return length.pixels(whole, font_size);
-}
-
-std::optional<SvgLength> length_attribute(const XmlNode& node, std::string_view name) {
-  const XmlAttribute* attribute = plain_attribute(node, name);
-  return attribute == nullptr ? std::nullopt : parse_length(attribute->value);
-}
-
+/// None when there is no `viewBox`, or one that is no four numbers with a size of at least 0.
 std::optional<ViewBox> view_box_of(const XmlNode& node) {
   const XmlAttribute* attribute = plain_attribute(node, "viewBox");
   if (attribute == nullptr) return std::nullopt;
@@ -70,6 +65,18 @@ std::optional<ViewBox> view_box_of(const XmlNode& node) {
   }
   if (numbers[2] < 0 || numbers[3] < 0) return std::nullopt;
   return ViewBox{numbers[0], numbers[1], {numbers[2], numbers[3]}};
+}
+
+}  // namespace
+
+double LengthFrame::other(const SvgLength& length) const {
+  double whole = std::sqrt((viewport.width * viewport.width + viewport.height * viewport.height) / 2);
+  return length.pixels(whole, font_size);
+}
+
+std::optional<SvgLength> length_attribute(const XmlNode& node, std::string_view name) {
+  const XmlAttribute* attribute = plain_attribute(node, name);
+  return attribute == nullptr ? std::nullopt : parse_length(attribute->value);
 }
 
 std::optional<Viewport> fit_view_box(const XmlNode& node, Size size) {

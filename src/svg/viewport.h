@@ -27,15 +27,6 @@ struct LengthFrame {
   double other(const SvgLength& length) const;
 };
 
-struct ViewBox {
-  double x = 0;
-  double y = 0;
-  Size size;
-};
-
-/// None when there is no `viewBox`, or one that is no four numbers with a size of at least 0.
-std::optional<ViewBox> view_box_of(const XmlNode& node);
-
 /// A new coordinate system on the page: where it lies in the one around it, and its size in its own units.
 struct Viewport {
   Transform transform;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 
 #include "base/error.h"
@@ -11,7 +12,7 @@ namespace purnel {
 namespace {
 
 SvgTree parse(const std::string& text) {
-  return SvgTree::parse(as_bytes(text));
+  return SvgTree::build(std::make_shared<const XmlDocument>(XmlDocument::parse(text)));
 }
 
 /// A page of 100 by 100 pixels with this in it.
@@ -285,8 +286,6 @@ std::string fault_of(const std::string& text) {
 
 TEST(SvgTree, RefusesBombsAndWhatIsNoDrawing) {
   EXPECT_EQ(fault_of("<html/>"), "the file holds no SVG drawing");
-  EXPECT_EQ(fault_of("<svg>\xe9</svg>"), "the text is not UTF-8");
-  EXPECT_EQ(fault_of("\x1f\x8b\x08 nothing"), "the compressed data is damaged");
 
   std::string doubling = "<svg><path id='u0' d='M0 0H1V1'/>";
   std::string chain = "<svg><defs><path id='u0' d='M0 0H1V1'/>";

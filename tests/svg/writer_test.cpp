@@ -2,13 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 
 namespace purnel {
 namespace {
 
 SvgTree parse(const std::string& text) {
-  return SvgTree::parse(as_bytes(text));
+  return SvgTree::build(std::make_shared<const XmlDocument>(XmlDocument::parse(text)));
 }
 
 TEST(SvgWriter, WritesWhatStandsForItself) {
