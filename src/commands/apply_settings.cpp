@@ -2,10 +2,10 @@
 
 #include <fmt/core.h>
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/error.h"
+#include "base/unicode.h"
 #include "params/fabric.h"
 #include "params/settings_text.h"
 
@@ -24,15 +24,11 @@ void require_range(double value, double low, double high, const char* message) {
 Params read_set_defaults(const std::vector<std::string>& texts) {
   std::string joined;
   for (const std::string& text : texts) joined += (joined.empty() ? "" : " ") + text;
-  constexpr std::string_view separators = " ,;";
-  for (std::size_t at = 0; (at = joined.find_first_not_of(separators, at)) != std::string::npos;) {
-    std::size_t end = std::min(joined.find_first_of(separators, at), joined.size());
-    std::string piece = joined.substr(at, end - at);
-    if (parse_params(piece) == Params()) {
+  for (std::string_view piece : split_at_any(joined, " ,;")) {
+    if (!piece.empty() && parse_params(piece) == Params()) {
       throw Error(
           fmt::format("--set: '{}' isn't a stitch setting (e.g. pc=0.3, ul=center, s=0.4, lean=8)", piece));
     }
-    at = end;
   }
   return parse_params(joined);
 }
@@ -41,12 +37,7 @@ Params read_set_defaults(const std::vector<std::string>& texts) {
 
 void apply_machine_profile(const MachineProfile& machine, DocumentSettings& settings, bool keep_hoop) {
   settings.machine = machine.id;
-  bool known =
-      keep_hoop && std::any_of(machine.hoops.begin(), machine.hoops.end(), [&](const HoopSize& hoop) {
-        return std::abs(hoop.width - settings.hoop.width) <= 0.005 &&
-               std::abs(hoop.height - settings.hoop.height) <= 0.005;
-      });
-  if (!known) settings.hoop = machine.default_hoop;
+  if (!keep_hoop || !has_hoop(machine.hoops, settings.hoop)) settings.hoop = machine.default_hoop;
   settings.minst = machine.min_stitch_mm.value_or(std::fmin(settings.minst, usual_min_stitch));
   settings.lock = machine.lock.value_or(LockSpec());
 }

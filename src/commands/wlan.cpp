@@ -7,10 +7,9 @@ namespace purnel {
 void WlanFind::declare(CommandSyntax& syntax) {
   syntax.about = "Search this computer's network for machines that take designs";
   syntax
-      .option(
-          "wait", wait,
-          "Keep looking for up to this many seconds until one answers: a machine just switched on can take "
-          "minutes to join the network")
+      .option("wait", wait,
+              "Keep looking for up to this many seconds until one answers: a machine just switched on can "
+              "take minutes to join the network")
       .value_name("SECONDS");
 }
 
@@ -30,8 +29,7 @@ int WlanInfo::run() const {
 void WlanSend::declare(CommandSyntax& syntax) {
   syntax.about =
       "Send a design: an SVG (sewn as PES with its saved settings) or a .pes, .dst, .phc, .phx or .pen file "
-      "as "
-      "it is";
+      "as it is";
   syntax.positional("input", input);
   syntax.option("to", to, "The machine's address. Without it, the one machine found on the network");
 }

@@ -1,6 +1,7 @@
 #include "params/hoop.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/numbers.h"
 #include "base/unicode.h"
@@ -27,6 +28,13 @@ std::optional<HoopSize> parse_hoop_size(std::string_view text) {
   std::optional<double> height = parse_side(text.substr(at + separator_size));
   if (!width || !height) return std::nullopt;
   return HoopSize{*width, *height};
+}
+
+bool has_hoop(std::span<const HoopSize> hoops, const HoopSize& hoop) {
+  constexpr double close = 0.005;
+  return std::ranges::any_of(hoops, [&](const HoopSize& other) {
+    return std::abs(other.width - hoop.width) <= close && std::abs(other.height - hoop.height) <= close;
+  });
 }
 
 std::string hoop_size_text(const HoopSize& hoop) {

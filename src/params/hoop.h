@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -15,6 +16,9 @@ struct HoopSize {
 
 /// "130x180", also with "X" or "×" and blanks around the sides; each side from 10 to 1000.
 std::optional<HoopSize> parse_hoop_size(std::string_view text);
+
+/// Whether `hoop` is one of these; sizes that differ by up to 0.005 mm are the same.
+bool has_hoop(std::span<const HoopSize> hoops, const HoopSize& hoop);
 
 /// "130x180", with at most three decimals.
 std::string hoop_size_text(const HoopSize& hoop);

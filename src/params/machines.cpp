@@ -1,7 +1,6 @@
 #include "params/machines.h"
 
 #include <algorithm>
-#include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "base/embedded.h"
@@ -17,15 +16,6 @@ using nlohmann::json;
 std::string text_member(const json& entry, const char* key) {
   auto member = entry.find(key);
   return member != entry.end() && member->is_string() ? member->get<std::string>() : "";
-}
-
-bool is_same_hoop(const HoopSize& a, const HoopSize& b) {
-  constexpr double close = 0.005;
-  return std::abs(a.width - b.width) < close && std::abs(a.height - b.height) < close;
-}
-
-bool has_hoop(const std::vector<HoopSize>& hoops, const HoopSize& hoop) {
-  return std::ranges::any_of(hoops, [&](const HoopSize& other) { return is_same_hoop(hoop, other); });
 }
 
 std::vector<HoopSize> hoops_from_json(const json& entry) {

@@ -32,7 +32,7 @@ enum class AppliqueStep : std::uint8_t { Placement, TackDown, Cover };
 enum class JoinMode : std::uint8_t { Jump, Run };
 enum class LetterJoin : std::uint8_t { Trim, Jump, Run };
 
-/// A set of `SatinUnderlay` values; the empty set asks for none, which isn't the same as not asking.
+/// A set of the bits below; the empty set asks for none, which isn't the same as not asking.
 using SatinUnderlayFlags = std::uint8_t;
 namespace satin_underlay {
 inline constexpr SatinUnderlayFlags center = 1, edge = 2, zigzag = 4;

@@ -60,10 +60,9 @@ TEST_F(Designs, AreCheckedByTheSmallestHoopThatHoldsThem) {
       {"hoops": [[200, 200], [25, 40], [20, 20]]}, "limits": {"hoop_room": 0}})");
   ProgramRun run = program.run({"check", "lines.svg", "--limits", "limits.json"});
   EXPECT_EQ(run.status, 1);
-  EXPECT_TRUE(
-      run.errors.starts_with("checking by Loom's limits\n"
-                             "error: Design is 30.0 × 20.0 mm; the hoop sews 25 × 40 mm. Turned a quarter "
-                             "turn, it fits.\n"))
+  EXPECT_TRUE(run.errors.starts_with(
+      "checking by Loom's limits\n"
+      "error: Design is 30.0 × 20.0 mm; the hoop sews 25 × 40 mm. Turned a quarter turn, it fits.\n"))
       << run.errors;
   EXPECT_TRUE(run.errors.ends_with("lines.svg: outside the limits (1 errors and warnings)\n")) << run.errors;
 
@@ -161,12 +160,10 @@ TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
                 "Error: reading rose.svg\n\nCaused by:\n    No such file or directory\n"},
            Case{{"info", "noise.svgz"},
                 "Error: noise.svgz isn't a file Purnel can open: it opens SVG, images to trace, and pes, "
-                "pec, dst, "
-                "exp, jef, vp3, cse machine files\n"},
+                "pec, dst, exp, jef, vp3, cse machine files\n"},
            Case{{"convert", "lines.svg", "-o", "x.XYZ"},
                 "Error: unknown output format '.xyz' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
-                ".html for "
-                "a worksheet)\n"},
+                ".html for a worksheet)\n"},
            Case{{"convert", "rose.svg", "--all", "-o", "a", "-o", "b"},
                 "Error: --all writes into one folder or .zip: give one -o\n"},
            Case{{"check", "lines.svg", "--limits", "noise.svgz"},

@@ -20,8 +20,7 @@ std::uint64_t key(const Params& params) {
 TEST(ParamsFingerprint, WritesEveryFieldInOrder) {
   Params params = parse_params(
       "satin a=45 ul=c t=010203 r=3 rails=4+5 border=0 colors=040506 sett=070809:2 motif=1:2+3:4 "
-      "guide=1:2+3:4 "
-      "tile=6:7 letters=9j");
+      "guide=1:2+3:4 tile=6:7 letters=9j");
   Fingerprint expected;
   auto unset = [&](int fields) {
     for (int i = 0; i < fields; ++i) expected.write_u64(0);

@@ -148,8 +148,7 @@ TEST(Settings, JoinThreshold) {
 
 TEST(Settings, MergeTakesWhatIsSetAndKeepsAnObjectsOwnThings) {
   Params base = parse_params(
-      "fill a=30 s=0.4 border colors=ff0000 guide=0:0+1:1 via=direct step=cover "
-      "set=agent letters=1t keep=1");
+      "fill a=30 s=0.4 border colors=ff0000 guide=0:0+1:1 via=direct step=cover set=agent letters=1t keep=1");
   Params over = parse_params("a=45 border=0");
   over.colors.emplace();
   Params merged = merge_params(base, over);

@@ -68,8 +68,7 @@ struct CommandSyntax {
     if constexpr (std::is_arithmetic_v<T>) added.initial = plain_number_text(static_cast<double>(field));
     added.may_repeat = requires {
       field.emplace_back();
-    }
-    &&!std::is_same_v<T, std::string>;
+    };
     added.store = [&field](std::string_view text) { read_value(text, field); };
     return added;
   }
