@@ -1,6 +1,7 @@
 #include "formats/machine_reading.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "base/numbers.h"
@@ -12,6 +13,16 @@ namespace {
 
 /// Two jumps in a row only cross a gap; more stand for a cut in formats without a code for it.
 constexpr std::size_t most_jumps_without_cut = 2;
+
+/// Colours that tell blocks apart when the file names none; block i takes i modulo 8.
+constexpr std::array<Rgb, 8> default_thread_colors = {{{0x1e, 0x1e, 0x1e},
+                                                       {0xc8, 0x28, 0x28},
+                                                       {0x1e, 0x5a, 0xaa},
+                                                       {0xf0, 0xb4, 0x1e},
+                                                       {0x28, 0x8c, 0x46},
+                                                       {0x82, 0x3c, 0x96},
+                                                       {0xe6, 0x78, 0x1e},
+                                                       {0x5a, 0x5a, 0x5a}}};
 
 /// Machines pad these texts with blanks, zeros and control characters on either side.
 std::string clean_thread_text(std::string_view text) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <optional>
 #include <span>
@@ -67,16 +66,6 @@ class MachineReading {
 inline constexpr std::string_view no_end_mark =
     "It ends without the mark that closes a design: the file may have been cut short, so the end of the "
     "design may be missing.";
-
-/// Colours that tell blocks apart when the file names none; block i takes i modulo 8.
-inline constexpr std::array<Rgb, 8> default_thread_colors = {{{0x1e, 0x1e, 0x1e},
-                                                              {0xc8, 0x28, 0x28},
-                                                              {0x1e, 0x5a, 0xaa},
-                                                              {0xf0, 0xb4, 0x1e},
-                                                              {0x28, 0x8c, 0x46},
-                                                              {0x82, 0x3c, 0x96},
-                                                              {0xe6, 0x78, 0x1e},
-                                                              {0x5a, 0x5a, 0x5a}}};
 
 /// A thread from the texts that a file has for it, cleaned of padding and of what says nothing (a name
 /// that only spells the colour, a brand said twice). None when nothing remains.

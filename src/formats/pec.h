@@ -46,6 +46,7 @@ MachineDesign read_pec_block(ByteView bytes, std::size_t offset, std::span<const
 std::size_t nearest_pec_thread(Rgb color);
 
 /// Appends the pictures that the machine shows, each in a frame with round corners.
-void push_pec_pictures(ByteWriter& file, std::span<const MachineStitch> stitches);
+void push_pec_pictures(ByteWriter& file, std::span<const MachineStitch> stitches,
+                       const MachineExtents& extents);
 
 }  // namespace purnel

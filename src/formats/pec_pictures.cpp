@@ -55,8 +55,8 @@ struct View {
 
 }  // namespace
 
-void push_pec_pictures(ByteWriter& file, std::span<const MachineStitch> stitches) {
-  MachineExtents extents = machine_extents(stitches);
+void push_pec_pictures(ByteWriter& file, std::span<const MachineStitch> stitches,
+                       const MachineExtents& extents) {
   View whole_view(extents, 44, 34);
   View part_view(extents, 43, 33);
   Picture whole = frame;

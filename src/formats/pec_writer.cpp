@@ -15,10 +15,12 @@ namespace {
 constexpr std::size_t most_colors = 256;  // one byte counts them
 constexpr std::size_t color_space = 463;  // for the thread numbers, filled up with blanks
 
+/// By the threads' numbers.
+using ThreadColors = std::vector<std::optional<Rgb>>;
+
 /// Which of `candidates` looks most like `color`; the last one of equals. Entries without a colour don't
 /// take part, and neither does entry 0.
-template <class Candidates>
-std::size_t nearest(Rgb color, const Candidates& candidates) {
+std::size_t nearest(Rgb color, const ThreadColors& candidates) {
   std::size_t best = 0;
   int best_distance = 0;
   for (std::size_t i = 1; i < candidates.size(); ++i) {
@@ -31,8 +33,6 @@ std::size_t nearest(Rgb color, const Candidates& candidates) {
   }
   return best;
 }
-
-using ThreadColors = std::vector<std::optional<Rgb>>;
 
 ThreadColors all_threads() {
   ThreadColors threads;
@@ -167,7 +167,7 @@ void push_pec_block(ByteWriter& file, std::string_view name, std::span<const Mac
   StitchWriter(file).write(stitches);
 
   file.put_u24_le(body + 2, file.size() - body);
-  push_pec_pictures(file, stitches);
+  push_pec_pictures(file, stitches, extents);
 }
 
 Bytes pec_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {

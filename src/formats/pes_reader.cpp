@@ -1,4 +1,3 @@
-
 #include "base/error.h"
 #include "base/unicode.h"
 #include "formats/pec.h"

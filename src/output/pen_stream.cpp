@@ -20,8 +20,7 @@ void push_move(std::vector<PenItem>& items, PenItem move) {
   items.push_back(move);
 }
 
-}  // namespace
-
+/// The places that the stream is made of.
 std::vector<PenItem> pen_items(const StitchedDesign& design) {
   std::vector<PenItem> items;
   std::size_t point_count = 0;
@@ -66,6 +65,8 @@ std::vector<PenItem> pen_items(const StitchedDesign& design) {
   }
   return items;
 }
+
+}  // namespace
 
 PenStream write_pen(const StitchedDesign& design) {
   return encode_pen_stream(pen_items(design));

@@ -9,7 +9,4 @@ namespace purnel {
 /// shortest stitch of 0.3 mm.
 PenStream write_pen(const StitchedDesign& design);
 
-/// The places that the stream is made of.
-std::vector<PenItem> pen_items(const StitchedDesign& design);
-
 }  // namespace purnel
