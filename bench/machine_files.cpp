@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 #include <cmath>
 
 #include "formats/machine_design.h"
+#include "keep_memory.h"
 #include "output/machine_files.h"
 
 namespace purnel {
@@ -34,11 +34,6 @@ const StitchedDesign& large_design() {
   }();
   return design;
 }
-
-/// Memory that a round frees stays in the process for the next one. What is measured is the writing, not how
-/// fast a system hands out fresh pages: on some virtual machines that takes longer.
-[[maybe_unused]] const bool keeps_memory =
-    mallopt(M_TRIM_THRESHOLD, 1 << 30) == 1 && mallopt(M_MMAP_THRESHOLD, 32 << 20) == 1;
 
 constexpr const char* formats[] = {"pes", "pec", "dst", "exp", "jef", "vp3", "pen"};
 

@@ -1,7 +1,7 @@
 #include "geom/areas.h"
 
 #include <algorithm>
-#include <cstdint>
+#include <cstddef>
 #include <numeric>
 #include <optional>
 #include <tuple>
@@ -16,39 +16,28 @@ namespace {
 using ClipperLib::IntPoint;
 using ClipperLib::Path;
 using ClipperLib::Paths;
-using Index = std::uint32_t;
 
 struct Area {
-  Path outline;
-  double size = 0;
+  Loop outline;
   Paths holes;
 };
-
-Point to_point(IntPoint point) {
-  return {static_cast<double>(point.X) / grid, static_cast<double>(point.Y) / grid};
-}
-
-Ring to_ring(const Path& path) {
-  Ring ring(path.size());
-  std::transform(path.begin(), path.end(), ring.begin(), to_point);
-  return ring;
-}
 
 /// Finds the outlines that holes belong to.
 class Outlines {
  public:
   explicit Outlines(const std::vector<Area>& areas)
       : areas_(areas), by_size_(areas.size()), indexes_(areas.size()) {
-    std::iota(by_size_.begin(), by_size_.end(), Index{0});
-    std::stable_sort(by_size_.begin(), by_size_.end(),
-                     [&](Index a, Index b) { return areas[a].size < areas[b].size; });
+    std::iota(by_size_.begin(), by_size_.end(), std::size_t{0});
+    std::stable_sort(by_size_.begin(), by_size_.end(), [&](std::size_t a, std::size_t b) {
+      return areas[a].outline.area < areas[b].outline.area;
+    });
   }
 
   /// The smallest area around the hole.
-  std::optional<Index> around(const Loop& hole) {
+  std::optional<std::size_t> around(const Loop& hole) {
     for (Point probe : points_beside(hole.points)) {
-      for (Index i : by_size_) {
-        if (areas_[i].size <= -hole.area) continue;
+      for (std::size_t i : by_size_) {
+        if (areas_[i].outline.area <= -hole.area) continue;
         if (index_of(i).contains(probe)) return i;
       }
     }
@@ -64,7 +53,7 @@ class Outlines {
     for (IntPoint corner : hole) {
       Point to = to_point(corner);
       Point along = to - from;
-      Point aside = unit({-along.y, along.x}) * (0.5 / grid);
+      Point aside = unit({-along.y, along.x}) * 0.5;
       probes.emplace_back(length(along), from + along * 0.381966 + aside);
       from = to;
     }
@@ -74,35 +63,36 @@ class Outlines {
     return points;
   }
 
-  const WindingIndex& index_of(Index area) {
+  const WindingIndex& index_of(std::size_t area) {
     if (!indexes_[area]) {
-      Ring ring = to_ring(areas_[area].outline);
+      Ring ring = to_ring(areas_[area].outline.points);
       indexes_[area].emplace(std::span(&ring, 1), FillRule::NonZero);
     }
     return *indexes_[area];
   }
 
   const std::vector<Area>& areas_;
-  std::vector<Index> by_size_;
+  std::vector<std::size_t> by_size_;
   std::vector<std::optional<WindingIndex>> indexes_;  // each made when it is first asked
 };
 
 std::vector<Area> group_loops(std::vector<Loop> loops) {
   std::vector<Area> areas;
   for (Loop& loop : loops) {
-    if (loop.area > 0) areas.push_back({std::move(loop.points), loop.area, {}});
+    if (loop.area > 0) areas.push_back({std::move(loop), {}});
   }
   Outlines outlines(areas);
   std::vector<Area> turned;
   for (Loop& loop : loops) {
     if (loop.area > 0) continue;
-    std::optional<Index> owner = areas.size() == 1 ? 0 : outlines.around(loop);
+    std::optional<std::size_t> owner = areas.size() == 1 ? 0 : outlines.around(loop);
     if (owner) {
       areas[*owner].holes.push_back(std::move(loop.points));
     } else {
       // Nothing to be a hole in: the library has seldom, but does, run an outer boundary the wrong way.
       std::reverse(loop.points.begin(), loop.points.end());
-      turned.push_back({std::move(loop.points), -loop.area, {}});
+      loop.area = -loop.area;
+      turned.push_back({std::move(loop), {}});
     }
   }
   std::move(turned.begin(), turned.end(), std::back_inserter(areas));
@@ -121,25 +111,31 @@ void start_leftmost(Path& ring) {
   std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), lies_before), ring.end());
 }
 
+Ring in_design_units(const Path& path) {
+  Ring ring = to_ring(path);
+  for (Point& point : ring) point = point / grid;
+  return ring;
+}
+
 }  // namespace
 
 std::vector<OverlayPolygon> separate_areas(const Paths& rings) {
   std::vector<Area> areas = group_loops(simple_loops(rings));
   for (Area& area : areas) {
-    start_leftmost(area.outline);
+    start_leftmost(area.outline.points);
     for (Path& hole : area.holes) start_leftmost(hole);
     std::sort(area.holes.begin(), area.holes.end(), starts_before);
   }
   std::sort(areas.begin(), areas.end(),
-            [](const Area& a, const Area& b) { return starts_before(a.outline, b.outline); });
+            [](const Area& a, const Area& b) { return starts_before(a.outline.points, b.outline.points); });
 
   std::vector<OverlayPolygon> polygons;
   polygons.reserve(areas.size());
   for (const Area& area : areas) {
     OverlayPolygon& polygon = polygons.emplace_back();
     polygon.reserve(1 + area.holes.size());
-    polygon.push_back(to_ring(area.outline));
-    for (const Path& hole : area.holes) polygon.push_back(to_ring(hole));
+    polygon.push_back(in_design_units(area.outline.points));
+    for (const Path& hole : area.holes) polygon.push_back(in_design_units(hole));
   }
   return polygons;
 }

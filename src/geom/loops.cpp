@@ -1,6 +1,7 @@
 #include "geom/loops.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -10,7 +11,8 @@
 #include <tuple>
 
 #include "geom/bands.h"
-#include "geom/point.h"
+#include "geom/box.h"
+#include "geom/ring.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -40,10 +42,7 @@ struct Outlines {
   std::vector<Edge> edges;
   bool has_meetings = false;  // some place is passed more than once
 
-  Point step(Index from, Index to) const {
-    return {static_cast<double>(places[to].X - places[from].X),
-            static_cast<double>(places[to].Y - places[from].Y)};
-  }
+  Point step(Index from, Index to) const { return to_point(places[to]) - to_point(places[from]); }
 };
 
 /// Gives every different point a number.
@@ -108,10 +107,10 @@ struct Contact {
 
 /// The box of an edge, with room for rounding.
 struct EdgeBox {
-  double left, right, top, bottom;
+  Box box;
   Index edge;
-  double low() const { return top; }
-  double high() const { return bottom; }
+  double low() const { return box.min.y; }
+  double high() const { return box.max.y; }
 };
 
 std::optional<Contact> contact(const Outlines& outlines, Index edge, Index place) {
@@ -131,24 +130,20 @@ std::vector<Contact> find_contacts(const Outlines& outlines) {
   double low = std::numeric_limits<double>::infinity();
   double high = -low;
   for (Index i = 0; i < outlines.edges.size(); ++i) {
-    IntPoint a = outlines.places[outlines.edges[i].from];
-    IntPoint b = outlines.places[outlines.edges[i].to];
-    auto [left, right] = std::minmax(a.X, b.X);
-    auto [top, bottom] = std::minmax(a.Y, b.Y);
-    boxes.push_back({static_cast<double>(left) - rounding, static_cast<double>(right) + rounding,
-                     static_cast<double>(top) - rounding, static_cast<double>(bottom) + rounding, i});
-    low = std::min(low, boxes.back().top);
-    high = std::max(high, boxes.back().bottom);
+    const std::array ends = {to_point(outlines.places[outlines.edges[i].from]),
+                             to_point(outlines.places[outlines.edges[i].to])};
+    boxes.push_back({grown(box_around(ends), rounding), i});
+    low = std::min(low, boxes.back().low());
+    high = std::max(high, boxes.back().high());
   }
 
   Bands<EdgeBox> bands(boxes, low, high);
   std::vector<Contact> contacts;
   for (Index place = 0; place < outlines.places.size(); ++place) {
-    auto x = static_cast<double>(outlines.places[place].X);
-    auto y = static_cast<double>(outlines.places[place].Y);
-    for (const EdgeBox& box : bands.at(y)) {
-      if (x < box.left || x > box.right || y < box.top || y > box.bottom) continue;
-      if (std::optional<Contact> found = contact(outlines, box.edge, place)) contacts.push_back(*found);
+    Point point = to_point(outlines.places[place]);
+    for (const EdgeBox& near : bands.at(point.y)) {
+      if (!holds(near.box, point)) continue;
+      if (std::optional<Contact> found = contact(outlines, near.edge, place)) contacts.push_back(*found);
     }
   }
   std::sort(contacts.begin(), contacts.end(), [](const Contact& a, const Contact& b) {
@@ -216,18 +211,14 @@ bool is_balanced(const Outlines& outlines) {
 /// Turns the edges round that have the covered area on their right.
 void turn_wrong_edges(Outlines& outlines, const Paths& rings) {
   Shape shape;
-  for (const Path& path : rings) {
-    Ring& ring = shape.emplace_back();
-    for (IntPoint p : path) ring.push_back({static_cast<double>(p.X), static_cast<double>(p.Y)});
-  }
+  for (const Path& ring : rings) shape.push_back(to_ring(ring));
   WindingIndex covered(shape, FillRule::EvenOdd);
 
   std::vector<char> is_wrong;
   for (const Edge& edge : outlines.edges) {
     Point step = outlines.step(edge.from, edge.to);
     // Off the middle, where neighbours like to touch.
-    IntPoint from = outlines.places[edge.from];
-    Point probe = Point{static_cast<double>(from.X), static_cast<double>(from.Y)} + 0.381966 * step;
+    Point probe = to_point(outlines.places[edge.from]) + 0.381966 * step;
     Point aside = unit({-step.y, step.x}) * (2 * rounding);
     is_wrong.push_back(!covered.contains(probe + aside) && covered.contains(probe - aside));
   }
@@ -304,13 +295,8 @@ void drop_straight_corners(Path& ring) {
 void add_loop(std::vector<Loop>& loops, Path points) {
   // What is no wider than rounding is nothing.
   double area = ClipperLib::Area(points);
-  double round = 0;
-  for (std::size_t i = 0; i < points.size(); ++i) {
-    const IntPoint& a = points[i];
-    const IntPoint& b = points[i + 1 == points.size() ? 0 : i + 1];
-    round += length({static_cast<double>(b.X - a.X), static_cast<double>(b.Y - a.Y)});
-  }
-  if (2 * std::abs(area) > rounding * round) loops.push_back({std::move(points), area});
+  if (2 * std::abs(area) > rounding * ring_length(to_ring(points)))
+    loops.push_back({std::move(points), area});
 }
 
 /// Walks every outline once and cuts it into loops wherever it comes back to a place.
@@ -344,6 +330,16 @@ std::vector<Loop> walk_loops(const Outlines& outlines, const std::vector<Index>&
 }
 
 }  // namespace
+
+Point to_point(const IntPoint& place) {
+  return {static_cast<double>(place.X), static_cast<double>(place.Y)};
+}
+
+Ring to_ring(const Path& path) {
+  Ring ring(path.size());
+  std::transform(path.begin(), path.end(), ring.begin(), to_point);
+  return ring;
+}
 
 std::vector<Loop> simple_loops(const Paths& rings) {
   Outlines outlines = read_outlines(rings);

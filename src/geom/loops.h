@@ -3,7 +3,13 @@
 #include <polyclipping/clipper.hpp>
 #include <vector>
 
+#include "geom/point.h"
+
 namespace purnel {
+
+/// The library's whole numbers as they are, not yet in units of a design.
+Point to_point(const ClipperLib::IntPoint& place);
+Ring to_ring(const ClipperLib::Path& path);
 
 /// A ring that neither crosses nor touches itself. The area is negative for a hole.
 struct Loop {

@@ -92,7 +92,7 @@ void draw_arc(CommandList& commands, Point from, Arc arc, Point to) {
   }
 }
 
-/// Reads path data front to back; `finish` gives what was read before the first error.
+/// Reads path data front to back, as far as the first error.
 class PathDataReader {
  public:
   explicit PathDataReader(std::string_view text) : text_(text) {}

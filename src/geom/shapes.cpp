@@ -40,7 +40,7 @@ Path to_path(const Ring& ring) {
 }
 
 /// The rings as the library takes them, without those that count for nothing.
-Paths library_input(std::span<const Ring> rings) {
+Paths shape_to_overlay_input(std::span<const Ring> rings) {
   Paths paths;
   for (const Ring& ring : rings) {
     if (is_usable(ring)) paths.push_back(to_path(ring));
@@ -66,7 +66,7 @@ Shape to_shape(const Paths& paths) {
 }  // namespace
 
 std::vector<OverlayPolygon> overlay_shape(std::span<const Ring> rings, FillRule rule) {
-  return separate_areas(overlay(ctUnion, library_input(rings), {}, rule));
+  return separate_areas(overlay(ctUnion, shape_to_overlay_input(rings), {}, rule));
 }
 
 Shape overlay_to_rings(std::vector<OverlayPolygon> polygons) {
@@ -84,13 +84,14 @@ Shape normalize_shape(std::span<const Ring> rings, FillRule rule) {
 Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b) {
   Shape from = normalize_shape(a, rule);
   if (b.empty()) return from;
-  return to_shape(overlay(ctDifference, library_input(from), library_input(b), FillRule::NonZero));
+  return to_shape(
+      overlay(ctDifference, shape_to_overlay_input(from), shape_to_overlay_input(b), FillRule::NonZero));
 }
 
 Shape union_shapes(std::span<const Shape> shapes) {
   Paths all;
   for (const Shape& shape : shapes) {
-    Paths paths = library_input(shape);
+    Paths paths = shape_to_overlay_input(shape);
     std::move(paths.begin(), paths.end(), std::back_inserter(all));
   }
   if (all.empty()) return {};
@@ -110,13 +111,14 @@ Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect) {
   double left = within(rect.min.x), top = within(rect.min.y);
   double right = within(rect.max.x), bottom = within(rect.max.y);
   Ring frame = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
-  return to_shape(overlay(ctIntersection, library_input(rings), {to_path(frame)}, FillRule::NonZero));
+  return to_shape(
+      overlay(ctIntersection, shape_to_overlay_input(rings), {to_path(frame)}, FillRule::NonZero));
 }
 
 Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
   Shape shape = normalize_shape(rings, rule);
   if (std::abs(d) < 1e-9) return shape;
-  Paths areas = library_input(shape);
+  Paths areas = shape_to_overlay_input(shape);
   if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
   CleanPolygons(areas, shortest_edge);
   ClipperOffset library(miter_limit);
