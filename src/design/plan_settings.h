@@ -14,6 +14,7 @@ struct PlanSettings {
   double direct_travel = 60;     // up to here a hidden straight way needs no search for a better one
   double hop = 10;               // a gap this short is crossed without a word
   double min_stitch = 3 - 1e-6;  // a hair below, so that a stitch of just the minimum stays
+  double overlap_margin = 5;
   double connect = 0;
   double blend = 0;
   double travel_limit = 500;
@@ -21,6 +22,7 @@ struct PlanSettings {
   bool remove_overlaps = true;
   bool cap_order = false;
   bool over_sewn = false;
+  bool order_runs = true;
   bool layering = true;
   Rgb background{244, 241, 234};
 };

@@ -33,7 +33,8 @@ struct StitchPiece {
   std::size_t part = 0;
   std::optional<bool> direction;
 
-  bool closed_loop = false;  // ends where it starts, so it can be entered at any point
+  bool closed_loop = false;           // ends where it starts, so it can be entered at any point
+  std::optional<std::size_t> letter;  // of lettering; set when letters are joined
 };
 
 /// Sewn as it is laid out.
