@@ -5,10 +5,10 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "commands/apply_settings.h"
 #include "commands/design_checks.h"
 #include "commands/load_input.h"
 #include "commands/messages.h"
+#include "commands/validate_settings.h"
 
 namespace purnel {
 
@@ -41,7 +41,7 @@ HoopSize choose_hoop(std::vector<HoopSize> hoops, const StitchedDesign& design) 
 
 int Check::run() const {
   Document document = load_input(input);
-  apply_settings(settings, document);
+  validate_settings(settings, document);
   StitchedDesign design = plan_design(document);
   CheckSetup setup = load_check_limits(settings, document);
   if (setup.name) say("checking by {}'s limits", *setup.name);

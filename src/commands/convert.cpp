@@ -4,12 +4,12 @@
 
 #include "base/error.h"
 #include "base/paths.h"
-#include "commands/apply_settings.h"
 #include "commands/design_checks.h"
 #include "commands/design_summary.h"
 #include "commands/load_input.h"
 #include "commands/messages.h"
 #include "commands/outputs.h"
+#include "commands/validate_settings.h"
 
 namespace purnel {
 
@@ -71,7 +71,7 @@ int Convert::run() const {
 
   Stopwatch clock;
   Document document = load_input(input);
-  apply_settings(settings, document);
+  validate_settings(settings, document);
   for (const Placement& placement : place) {
     std::string file = path_text(placement.file);
     std::size_t added = with_context("placing " + file, [&] { return place_input(document, placement); });

@@ -3,11 +3,11 @@
 #include <fmt/core.h>
 
 #include "base/numbers.h"
-#include "commands/apply_settings.h"
 #include "commands/design_checks.h"
 #include "commands/design_summary.h"
 #include "commands/load_input.h"
 #include "commands/messages.h"
+#include "commands/validate_settings.h"
 #include "design/plan_settings.h"
 
 namespace purnel {
@@ -36,7 +36,7 @@ std::string settings_line(const Document& document) {
 
 int Info::run() const {
   Document document = load_input(input);
-  apply_settings(settings, document);
+  validate_settings(settings, document);
   StitchedDesign design = plan_design(document);
   say("{}", settings_line(document));
   print_stitch_summary(design);

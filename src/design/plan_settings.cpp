@@ -27,7 +27,7 @@ bool shows_travel(const Document& document, double blend) {
 PlanSettings plan_settings(const Document& document) {
   const DocumentSettings& from = document.settings;
   PlanSettings plan;
-  if (const FabricPreset* fabric = find_fabric(from.fabric)) plan.fabric = *fabric;
+  if (const FabricPreset* fabric = fabric_preset(from.fabric)) plan.fabric = *fabric;
   plan.min_stitch = from.minst * 10 - 1e-6;
   plan.connect = from_mm(from.connect);
   plan.blend = from_mm(from.blend);

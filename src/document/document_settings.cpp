@@ -54,7 +54,7 @@ void read_setting(DocumentSettings& settings, std::string_view key, std::string_
   } else if (key == "hoop") {
     settings.hoop = read_hoop(value);
   } else if (key == "fabric") {
-    if (find_fabric(value)) settings.fabric = value;
+    if (fabric_preset(value)) settings.fabric = value;
   } else if (key == "machine") {
     if (is_machine_id(value)) settings.machine = value;
   } else if (key == "minst") {

@@ -133,7 +133,7 @@ DstHeader read_header(ByteView bytes) {
 
 }  // namespace
 
-Bytes dst_bytes(std::string_view name, std::span<const MachineStitch> stitches) {
+Bytes write_dst(std::string_view name, std::span<const MachineStitch> stitches) {
   ByteWriter file;
   file.reserve(header_size + 3 * stitches.size() + 4096);
   file.text(dst_header(name, stitches));

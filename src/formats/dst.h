@@ -33,7 +33,7 @@
 namespace purnel {
 
 /// Throws an `Error` for a move of more than 121 in x or y.
-Bytes dst_bytes(std::string_view name, std::span<const MachineStitch> stitches);
+Bytes write_dst(std::string_view name, std::span<const MachineStitch> stitches);
 
 /// Which stitch a colour is asked for.
 struct DstStitchNumber {

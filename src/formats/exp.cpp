@@ -13,7 +13,7 @@ constexpr std::uint8_t color_change_code = 0x01, jef_jump_code = 0x02, jump_code
 
 }  // namespace
 
-Bytes exp_bytes(std::span<const MachineStitch> stitches) {
+Bytes write_exp(std::span<const MachineStitch> stitches) {
   ByteWriter file;
   file.reserve(2 * stitches.size() + 4096);
   auto push = [&](std::initializer_list<int> bytes) {

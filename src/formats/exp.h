@@ -20,7 +20,7 @@
 
 namespace purnel {
 
-Bytes exp_bytes(std::span<const MachineStitch> stitches);
+Bytes write_exp(std::span<const MachineStitch> stitches);
 
 MachineDesign read_exp(ByteView bytes);
 

@@ -16,7 +16,7 @@ std::string record_text(std::size_t number) {
 
 }  // namespace
 
-Bytes inf_bytes(std::span<const Rgb> colors) {
+Bytes write_inf(std::span<const Rgb> colors) {
   ByteWriter body;
   body.u32_be(colors.size());
   for (std::size_t i = 0; i < colors.size(); ++i) {

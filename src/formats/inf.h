@@ -14,9 +14,9 @@
 
 namespace purnel {
 
-Bytes inf_bytes(std::span<const Rgb> colors);
+Bytes write_inf(std::span<const Rgb> colors);
 
-/// Whether an INF is one that `inf_bytes` made, whatever its colours: only such a file may be replaced.
+/// Whether an INF is one that `write_inf` made, whatever its colours: only such a file may be replaced.
 bool is_own_inf(ByteView bytes);
 
 }  // namespace purnel

@@ -94,7 +94,7 @@ Bytes stitch_codes(std::span<const MachineStitch> stitches) {
 
 }  // namespace
 
-Bytes jef_bytes(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
+Bytes write_jef(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
   std::vector<std::size_t> threads = choose_threads(colors);
   Bytes codes = stitch_codes(stitches);
   MachineExtents extents = machine_extents(stitches);

@@ -25,7 +25,7 @@
 namespace purnel {
 
 /// `colors` are those of the blocks between the changes of thread.
-Bytes jef_bytes(std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
+Bytes write_jef(std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
 
 MachineDesign read_jef(ByteView bytes);
 

@@ -31,7 +31,7 @@ namespace purnel {
 
 /// `colors` are those of the blocks between the changes of thread. Throws an `Error` when there are more
 /// than the format can count.
-Bytes pec_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
+Bytes write_pec(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
 
 void push_pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
                     std::span<const Rgb> colors);

@@ -170,7 +170,7 @@ void push_pec_block(ByteWriter& file, std::string_view name, std::span<const Mac
   push_pec_pictures(file, stitches, extents);
 }
 
-Bytes pec_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
+Bytes write_pec(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
   ByteWriter file;
   file.reserve(2 * stitches.size() + 4096);
   file.text("#PEC0001");

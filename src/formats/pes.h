@@ -40,7 +40,7 @@ namespace purnel {
 
 /// `colors` are those of the blocks between the changes of thread. Throws an `Error` when there are more
 /// than the PEC block can count.
-Bytes pes_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
+Bytes write_pes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
 
 /// Reads the PEC block, with the threads that newer versions name in their header.
 MachineDesign read_pes(ByteView bytes);

@@ -121,7 +121,7 @@ void push_editing_part(ByteWriter& file, std::span<const MachineStitch> stitches
 
 }  // namespace
 
-Bytes pes_bytes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
+Bytes write_pes(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
   ByteWriter file;
   file.reserve(6 * stitches.size() + 4096);
   file.text("#PES0001");

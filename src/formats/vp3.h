@@ -29,7 +29,7 @@
 namespace purnel {
 
 /// `colors` are those of the blocks between the changes of thread.
-Bytes vp3_bytes(std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
+Bytes write_vp3(std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
 
 /// Throws an `Error` when not even the first thread's section can be read.
 MachineDesign read_vp3(ByteView bytes);

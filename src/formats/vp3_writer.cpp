@@ -80,7 +80,7 @@ void push_thread(ByteWriter& file, std::span<const MachineStitch> stitches, bool
 
 }  // namespace
 
-Bytes vp3_bytes(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
+Bytes write_vp3(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
   constexpr std::string_view producer = "Produced by     Software Ltd";
   auto is_kind = [](MachineStitchKind kind) {
     return [kind](const MachineStitch& s) { return s.kind == kind; };

@@ -31,12 +31,12 @@ Bytes write_machine_file(const StitchedDesign& design, std::string_view extensio
   if (std::optional<int> max_step = format_max_step(format)) {
     std::vector<MachineStitch> stitches = lower_to_machine_stitches(design, options, *max_step).stitches;
     std::vector<Rgb> colors = block_colors(design);
-    if (format == "pes") return pes_bytes(design.name, stitches, colors);
-    if (format == "pec") return pec_bytes(design.name, stitches, colors);
-    if (format == "dst") return dst_bytes(design.name, stitches);
-    if (format == "exp") return exp_bytes(stitches);
-    if (format == "jef") return jef_bytes(stitches, colors);
-    if (format == "vp3") return vp3_bytes(stitches, colors);
+    if (format == "pes") return write_pes(design.name, stitches, colors);
+    if (format == "pec") return write_pec(design.name, stitches, colors);
+    if (format == "dst") return write_dst(design.name, stitches);
+    if (format == "exp") return write_exp(stitches);
+    if (format == "jef") return write_jef(stitches, colors);
+    if (format == "vp3") return write_vp3(stitches, colors);
   }
   if (format == "pen") return write_pen(design).bytes;
   throw Error("unknown machine format '." + format + "' (use pes, dst, exp, jef, vp3, pec or pen)");
@@ -44,7 +44,7 @@ Bytes write_machine_file(const StitchedDesign& design, std::string_view extensio
 
 std::vector<CompanionFile> companion_files(const StitchedDesign& design, std::string_view extension) {
   std::vector<CompanionFile> files;
-  if (ascii_lower(extension) == "exp") files.push_back({"inf", inf_bytes(block_colors(design))});
+  if (ascii_lower(extension) == "exp") files.push_back({"inf", write_inf(block_colors(design))});
   return files;
 }
 

@@ -118,7 +118,7 @@ std::span<const FabricPreset> fabric_presets() {
   return presets;
 }
 
-const FabricPreset* find_fabric(std::string_view id) {
+const FabricPreset* fabric_preset(std::string_view id) {
   const FabricPreset* found = std::ranges::find(presets, id, &FabricPreset::id);
   return found == std::end(presets) ? nullptr : found;
 }

@@ -24,6 +24,6 @@ struct FabricPreset {
 std::span<const FabricPreset> fabric_presets();
 
 /// The preset with exactly this id; null when there is none.
-const FabricPreset* find_fabric(std::string_view id);
+const FabricPreset* fabric_preset(std::string_view id);
 
 }  // namespace purnel

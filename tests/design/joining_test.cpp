@@ -150,7 +150,7 @@ TEST(Joining, LooksAheadToWhatIsReallySewnNext) {
 
 TEST(Joining, APieceEndsAsNearToTheObjectsEndAsItCan) {
   // Both ends lie within 1 mm of it. The farther one would let the piece start farther away.
-  PieceGroup pieces{reversible_piece({{0, 0}, {50, 50}, {6, 0}})};
+  PieceGroup pieces{reversed_points({{0, 0}, {50, 50}, {6, 0}})};
   EXPECT_FALSE(piece_to_end_with(pieces, {7, 0}, Point{-100, 0}).backwards);
 }
 

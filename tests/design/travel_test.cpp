@@ -154,10 +154,10 @@ TEST(BlendRoute, GoesWhereTheThreadDoesNotShow) {
   TravelGround ground{.sewn = sewn, .cloth = white, .thread = black};
   auto only_hidden = [](double exposed) { return exposed == 0 ? 200.0 : 10 * (1 - exposed); };
 
-  std::optional<Polyline> straight = find_blend_route(ground, {0, 40}, {100, 40}, only_hidden, 200);
+  std::optional<Polyline> straight = travel_colour_samples(ground, {0, 40}, {100, 40}, only_hidden, 200);
   ASSERT_TRUE(straight);
   EXPECT_EQ(straight->size(), 2U);
-  EXPECT_FALSE(find_blend_route(ground, {0, 0}, {100, 0}, only_hidden, 200));
+  EXPECT_FALSE(travel_colour_samples(ground, {0, 0}, {100, 0}, only_hidden, 200));
   EXPECT_NEAR(travel_visibility(ground, std::vector<Polyline>{{{50, 0}, {50, 40}}},
                                 [](Point point) { return point.y < 10; }),
               20, 1e-9);

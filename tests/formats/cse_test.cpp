@@ -12,7 +12,7 @@ namespace {
 
 const OutputFile stitches{
     "Design/STITCHES.dst",
-    dst_bytes("Rose", commands("S(1,0) S(2,0) S(3,0) S(4,0) C(4,0) S(5,0) S(6,0) E(6,0)"))};
+    write_dst("Rose", commands("S(1,0) S(2,0) S(3,0) S(4,0) C(4,0) S(5,0) S(6,0) E(6,0)"))};
 
 constexpr std::string_view manifest =
     "\uFEFF\uFEFF<manifest><StitchData>x\\stitches.DST</StitchData><Palette>colors.xml</Palette>"

@@ -20,13 +20,13 @@ namespace {
 Bytes cse_file() {
   return zip_bytes(
       {{{"Manifest.xml", to_bytes("<m><StitchData>a.dst</StitchData><thread>t.xml</thread></m>")},
-        {"a.dst", dst_bytes("", tiny_design)},
+        {"a.dst", write_dst("", tiny_design)},
         {"Palette.xml", to_bytes("<p><gradient id='g'><gradientstop><Position>0.5</Position><Swatch>g"
                                  "</Swatch></gradientstop></gradient><labcolor id='c'/></p>")},
         {"t.xml", to_bytes("<t><section><StartStitch>2</StartStitch><Swatch>g</Swatch></section></t>")}}});
 }
 
-/// A newer PES with a list of threads, which `pes_bytes` doesn't write.
+/// A newer PES with a list of threads, which `write_pes` doesn't write.
 Bytes pes_with_threads() {
   ByteWriter file;
   file.text("#PES0060");
@@ -44,7 +44,7 @@ Bytes pes_with_threads() {
       "\x01"
       "d");
   file.put_u32_le(8, file.size());
-  file.bytes(ByteView(pec_bytes("", tiny_design, tiny_colors)).subspan(8));
+  file.bytes(ByteView(write_pec("", tiny_design, tiny_colors)).subspan(8));
   return file.take();
 }
 
@@ -61,13 +61,13 @@ void read(const Bytes& bytes, const char* extension) {
 }
 
 TEST(DamagedFiles, EndInADesignOrAnError) {
-  const std::pair<const char*, Bytes> files[] = {{"dst", dst_bytes("Tiny", tiny_design)},
-                                                 {"exp", exp_bytes(tiny_design)},
-                                                 {"pec", pec_bytes("Tiny", tiny_design, tiny_colors)},
-                                                 {"pes", pes_bytes("Tiny", tiny_design, tiny_colors)},
+  const std::pair<const char*, Bytes> files[] = {{"dst", write_dst("Tiny", tiny_design)},
+                                                 {"exp", write_exp(tiny_design)},
+                                                 {"pec", write_pec("Tiny", tiny_design, tiny_colors)},
+                                                 {"pes", write_pes("Tiny", tiny_design, tiny_colors)},
                                                  {"pes", pes_with_threads()},
-                                                 {"jef", jef_bytes(tiny_design, tiny_colors)},
-                                                 {"vp3", vp3_bytes(tiny_design, tiny_colors)},
+                                                 {"jef", write_jef(tiny_design, tiny_colors)},
+                                                 {"vp3", write_vp3(tiny_design, tiny_colors)},
                                                  {"cse", cse_file()}};
   // More rounds with PURNEL_TEST_ROUNDS=100000: worth an evening whenever a reader has changed.
   const char* wanted = std::getenv("PURNEL_TEST_ROUNDS");

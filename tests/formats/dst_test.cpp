@@ -23,19 +23,19 @@ TEST(Dst, WritesEachKindOfCommand) {
       {"S(0,-1)", "80 00 03"},  {"J(0,0)", "00 00 83"},    {"T(0,0)", "82 41 83 82 82 83 82 41 83"},
       {"C(0,0)", "00 00 C3"},   {"E(0,0)", "00 00 F3"}};
   for (auto [command, record] : cases) {
-    EXPECT_EQ(hex(ByteView(dst_bytes("", commands(command))).subspan(512)), record) << command;
+    EXPECT_EQ(hex(ByteView(write_dst("", commands(command))).subspan(512)), record) << command;
   }
-  EXPECT_THROW(dst_bytes("", commands("S(0,-122)")), Error);
+  EXPECT_THROW(write_dst("", commands("S(0,-122)")), Error);
 }
 
 TEST(Dst, HeaderHoldsNameCountsAndExtents) {
   Bytes file =
-      dst_bytes("Rosé\tgarden, the second", commands("J(-50,7) S(-50,7) S(-30,-20) T(-30,-20) C(-30,-20) "
+      write_dst("Rosé\tgarden, the second", commands("J(-50,7) S(-50,7) S(-30,-20) T(-30,-20) C(-30,-20) "
                                                      "S(20,10) E(20,10)"));
   EXPECT_EQ(as_text(ByteView(file).first(126)),
             "LA:Rosgarden, the s\rST:      9\rCO:  1\r+X:   20\r-X:   50\r+Y:   10\r-Y:   20\rAX:+   20\r"
             "AY:-   10\rMX:+    0\rMY:+    0\rPD:******\r\x1a ");
-  EXPECT_EQ(dst_bytes("x", {}).size(), 512U);
+  EXPECT_EQ(write_dst("x", {}).size(), 512U);
 }
 
 TEST(Dst, EveryMoveReadsBackAsItself) {
@@ -47,7 +47,7 @@ TEST(Dst, EveryMoveReadsBackAsItself) {
     stitches.push_back(at);
   }
   stitches.push_back({at.x, at.y, MachineStitchKind::End});
-  MachineDesign design = read_dst(dst_bytes("Steps", stitches));
+  MachineDesign design = read_dst(write_dst("Steps", stitches));
   EXPECT_EQ(design.name, "Steps");
   EXPECT_TRUE(design.warnings.empty());
   ASSERT_EQ(design.blocks.size(), 1U);

@@ -10,7 +10,7 @@ namespace purnel {
 namespace {
 
 TEST(Exp, WritesEachKindOfCommandAndNoEnd) {
-  EXPECT_EQ(hex(exp_bytes(commands("J(-5,3) S(10,-20) T(10,-20) C(10,-20) J(0,0) S(1,1) E(1,1)"))),
+  EXPECT_EQ(hex(write_exp(commands("J(-5,3) S(10,-20) T(10,-20) C(10,-20) J(0,0) S(1,1) E(1,1)"))),
             "80 04 FB FD 0F 17 80 80 07 00 80 01 00 00 80 04 F6 EC 01 FF");
 }
 
@@ -54,15 +54,15 @@ TEST(Exp, StopsAtAnUnknownCodeWithAWarning) {
 
 TEST(Inf, ListsTheColoursAndIsRecognisedAgain) {
   std::vector<Rgb> colors{{1, 2, 3}, {0xff, 0x80, 0}, {7, 8, 9}};
-  Bytes inf = inf_bytes(colors);
+  Bytes inf = write_inf(colors);
   ASSERT_EQ(inf.size(), 16U + 3 * 25);
   EXPECT_EQ(hex(ByteView(inf).first(16)), "00 00 00 01 00 00 00 08 00 00 00 4F 00 00 00 03");
   EXPECT_EQ(hex(ByteView(inf).subspan(41, 25)),
             "00 19 00 01 FF 80 00 00 02 43 6F 6C 6F 72 20 32 00 55 6E 6B 6E 6F 77 6E 00");
 
   EXPECT_TRUE(is_own_inf(inf));
-  EXPECT_TRUE(is_own_inf(inf_bytes({})));
-  EXPECT_TRUE(is_own_inf(inf_bytes(std::vector<Rgb>(12))));
+  EXPECT_TRUE(is_own_inf(write_inf({})));
+  EXPECT_TRUE(is_own_inf(write_inf(std::vector<Rgb>(12))));
   for (std::size_t size = 0; size < inf.size(); ++size) EXPECT_FALSE(is_own_inf(ByteView(inf).first(size)));
   Bytes longer = inf, renamed = inf;
   longer.push_back(0);

@@ -16,7 +16,7 @@ std::int32_t word(const Bytes& file, std::size_t at) {
 }
 
 TEST(Jef, WritesHeaderAndCodes) {
-  EXPECT_EQ(hex(jef_bytes(tiny_design, tiny_colors)),
+  EXPECT_EQ(hex(write_jef(tiny_design, tiny_colors)),
             "84 00 00 00 14 00 00 00 32 30 32 36 30 31 30 31 30 30 30 30 30 30 00 00 02 00 00 00 0B 00 00 00 "
             "01 00 00 00 32 00 00 00 15 00 00 00 32 00 00 00 15 00 00 00 "
             "F4 01 00 00 11 02 00 00 F4 01 00 00 11 02 00 00 C8 00 00 00 E5 00 00 00 C8 00 00 00 E5 00 00 00 "
@@ -26,7 +26,7 @@ TEST(Jef, WritesHeaderAndCodes) {
 }
 
 TEST(Jef, ATrimBecomesThreeJumps) {
-  auto codes = [](const char* text) { return hex(ByteView(jef_bytes(commands(text), {})).subspan(124)); };
+  auto codes = [](const char* text) { return hex(ByteView(write_jef(commands(text), {})).subspan(124)); };
   EXPECT_EQ(codes("T(0,0) J(1,0) S(1,0)"), "80 02 00 00 80 02 00 00 80 02 01 00 00 00 80 10");
   EXPECT_EQ(codes("T(0,0) J(1,0) J(2,0) J(3,0) E(3,0)"), "80 02 01 00 80 02 01 00 80 02 01 00 80 10");
   EXPECT_EQ(codes("T(0,0) J(1,0) J(2,0) J(3,0) J(4,0) E(4,0)"),
@@ -40,10 +40,10 @@ TEST(Jef, ChoosesTheSmallestHoop) {
   };
   for (Case c : {Case{499, 499, 1}, {500, 500, 3}, {1300, 1000, 2}, {1500, 1500, 4}, {2000, 1000, 0}}) {
     std::string corner = "(" + std::to_string(c.width) + "," + std::to_string(c.height) + ")";
-    Bytes file = jef_bytes(commands("S(0,0) S" + corner), {});
+    Bytes file = write_jef(commands("S(0,0) S" + corner), {});
     EXPECT_EQ(word(file, 32), c.hoop) << c.width;
   }
-  Bytes wide = jef_bytes(commands("S(0,0) S(1200,10)"), {});
+  Bytes wide = write_jef(commands("S(0,0) S(1200,10)"), {});
   EXPECT_EQ(word(wide, 52), -1);
   EXPECT_EQ(word(wide, 56), -1);
   EXPECT_EQ(word(wide, 84), 100);
@@ -52,14 +52,14 @@ TEST(Jef, ChoosesTheSmallestHoop) {
 TEST(Jef, NeighboursOfDifferentColourGetDifferentThreads) {
   Rgb white{255, 255, 255}, pale{250, 250, 250}, red{255, 0, 0}, black{0, 0, 0};
   std::vector<Rgb> colors{white, pale, red, red, black};
-  Bytes file = jef_bytes({}, colors);
+  Bytes file = write_jef({}, colors);
   std::vector<std::int32_t> threads;
   for (std::size_t i = 0; i < colors.size(); ++i) threads.push_back(word(file, 116 + 4 * i));
   EXPECT_EQ(threads, (std::vector<std::int32_t>{2, 51, 10, 10, 1}));
 }
 
 TEST(Jef, ReadsBackWhatItWrote) {
-  MachineDesign design = read_jef(jef_bytes(tiny_design, tiny_colors));
+  MachineDesign design = read_jef(write_jef(tiny_design, tiny_colors));
   EXPECT_TRUE(design.warnings.empty());
   ASSERT_EQ(design.blocks.size(), 2U);
   EXPECT_EQ(hex_text(design.blocks[0].color) + hex_text(design.blocks[1].color), "#ff0000#000000");

@@ -12,17 +12,17 @@ namespace {
 constexpr std::size_t body = 8 + 512;  // where a block's fixed header ends
 
 std::string stitch_codes(const std::string& text) {
-  Bytes file = pec_bytes("", commands(text), tiny_colors);
+  Bytes file = write_pec("", commands(text), tiny_colors);
   std::size_t pictures = body + file[body + 2] + 256U * file[body + 3];
   return hex(ByteView(file).subspan(body + 20, pictures - body - 20));
 }
 
 std::string thread_numbers(const std::vector<Rgb>& colors) {
-  return hex(ByteView(pec_bytes("", {}, colors)).subspan(8 + 48, 1 + colors.size()));
+  return hex(ByteView(write_pec("", {}, colors)).subspan(8 + 48, 1 + colors.size()));
 }
 
 TEST(Pec, WritesHeaderAndStitches) {
-  Bytes file = pec_bytes("Rosé garden", tiny_design, tiny_colors);
+  Bytes file = write_pec("Rosé garden", tiny_design, tiny_colors);
   std::string header = "#PEC0001LA:Ros gard        \r            \xff";
   header += '\0';
   header += "\x06\x26            \x01\x05\x14";
@@ -55,13 +55,13 @@ TEST(Pec, DifferentColoursGetDifferentThreads) {
 
   std::vector<Rgb> many;
   for (int i = 0; i < 257; ++i) many.push_back({static_cast<std::uint8_t>(i), 0, 0});
-  EXPECT_THROW(pec_bytes("", {}, many), Error);
+  EXPECT_THROW(write_pec("", {}, many), Error);
   many.pop_back();
-  EXPECT_EQ(pec_bytes("", {}, many)[8 + 48], 255);
+  EXPECT_EQ(write_pec("", {}, many)[8 + 48], 255);
 }
 
 TEST(Pec, PicturesShowTheStitchesInAFrame) {
-  Bytes file = pec_bytes("", commands("S(0,0) S(100,0) C(100,0) S(100,100) E(100,100)"), tiny_colors);
+  Bytes file = write_pec("", commands("S(0,0) S(100,0) C(100,0) S(100,100) E(100,100)"), tiny_colors);
   auto row = [&](std::size_t picture, std::size_t y) {
     return hex(ByteView(file).last((3 - picture) * 228).subspan(y * 6, 6));
   };
@@ -74,7 +74,7 @@ TEST(Pec, PicturesShowTheStitchesInAFrame) {
 }
 
 TEST(Pec, ReadsBackWhatItWrote) {
-  MachineDesign design = read_pec(pec_bytes("Rose", tiny_design, tiny_colors));
+  MachineDesign design = read_pec(write_pec("Rose", tiny_design, tiny_colors));
   EXPECT_EQ(design.name, "Rose");
   EXPECT_TRUE(design.warnings.empty());
   ASSERT_EQ(design.blocks.size(), 2U);
@@ -85,7 +85,7 @@ TEST(Pec, ReadsBackWhatItWrote) {
 }
 
 TEST(Pec, FindsStitchesThatBeginWithoutTheCornerWords) {
-  Bytes file = pec_bytes("", tiny_design, tiny_colors);
+  Bytes file = write_pec("", tiny_design, tiny_colors);
   file.erase(file.begin() + body + 16, file.begin() + body + 20);
   MachineDesign design = read_pec(file);
   EXPECT_EQ(design.blocks.at(0).runs.at(0).points, (Polyline{{-20, 10}, {-20, 10}, {10, -20}}));
@@ -97,7 +97,7 @@ TEST(Pec, FindsStitchesThatBeginWithoutTheCornerWords) {
 }
 
 TEST(Pec, WarnsWhenThreadsAndHeaderDisagree) {
-  MachineDesign design = read_pec(pec_bytes("", tiny_design, std::vector<Rgb>(3)));
+  MachineDesign design = read_pec(write_pec("", tiny_design, std::vector<Rgb>(3)));
   ASSERT_EQ(design.warnings.size(), 1U);
   EXPECT_EQ(design.warnings[0],
             "Its header lists 3 threads but the stitches change thread 1 time: a machine may show the wrong "

@@ -11,7 +11,7 @@ namespace purnel {
 namespace {
 
 TEST(Pes, WritesSegmentsAndThenThePecBlock) {
-  Bytes file = pes_bytes("Rose", tiny_design, tiny_colors);
+  Bytes file = write_pes("Rose", tiny_design, tiny_colors);
   const std::string expected =
       "23 50 45 53 30 30 30 31 B4 00 00 00 01 00 01 00 01 00 "
       "FF FF 00 00 07 00 43 45 6D 62 4F 6E 65 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 "
@@ -25,17 +25,17 @@ TEST(Pes, WritesSegmentsAndThenThePecBlock) {
       "02 00 00 00 05 00 02 00 14 00 00 00 00 00";
   std::size_t pec = from_hex(expected).size();
   EXPECT_EQ(hex(ByteView(file).first(pec)), expected);
-  Bytes pec_file = pec_bytes("Rose", tiny_design, tiny_colors);
+  Bytes pec_file = write_pec("Rose", tiny_design, tiny_colors);
   EXPECT_EQ(hex(ByteView(file).subspan(pec)), hex(ByteView(pec_file).subspan(8)));
 
-  EXPECT_EQ(hex(ByteView(pes_bytes("", {}, {})).first(22)),
+  EXPECT_EQ(hex(ByteView(write_pes("", {}, {})).first(22)),
             "23 50 45 53 30 30 30 31 16 00 00 00 01 00 01 00 00 00 00 00 00 00");
 }
 
 TEST(Pes, SplitsStretchesThatAreTooLongToCount) {
   std::vector<MachineStitch> stitches(70000);
   for (std::size_t i = 0; i < stitches.size(); ++i) stitches[i].x = static_cast<std::int16_t>(i % 2);
-  Bytes file = pes_bytes("", stitches, tiny_colors);
+  Bytes file = write_pes("", stitches, tiny_colors);
   EXPECT_EQ(hex(ByteView(file).subspan(89, 2)), "02 00");
   EXPECT_EQ(hex(ByteView(file).subspan(104, 6)), "00 00 05 00 FF FF");
   EXPECT_EQ(hex(ByteView(file).subspan(104 + 6 + 4 * 65535, 8)), "03 80 00 00 05 00 71 11");
@@ -59,7 +59,7 @@ Bytes with_threads(std::string_view records, std::uint8_t count = 2) {
   file.u16_le(count);
   file.text(records);
   file.put_u32_le(8, file.size());
-  file.bytes(ByteView(pec_bytes("", tiny_design, tiny_colors)).subspan(8));
+  file.bytes(ByteView(write_pec("", tiny_design, tiny_colors)).subspan(8));
   return file.take();
 }
 

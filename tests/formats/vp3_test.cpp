@@ -14,7 +14,7 @@ const std::string producer =
     "00 53 00 6F 00 66 00 74 00 77 00 61 00 72 00 65 00 20 00 4C 00 74 00 64 ";
 
 TEST(Vp3, WritesSectionsWithinSections) {
-  EXPECT_EQ(hex(vp3_bytes(tiny_design, tiny_colors)),
+  EXPECT_EQ(hex(write_vp3(tiny_design, tiny_colors)),
             "25 76 73 6D 25 00 " + producer +
                 "00 02 00 00 00 01 1B 00 00 00 00 1F 40 00 00 07 D0 FF FF F8 30 FF FF F7 CC 00 00 00 09 "
                 "00 02 0C 00 01 00 03 00 00 00 00 F9 00 00 0B B8 00 00 00 00 00 00 00 "
@@ -31,7 +31,7 @@ TEST(Vp3, WritesSectionsWithinSections) {
 }
 
 TEST(Vp3, AJumpGoesIntoTheStitchAfterIt) {
-  Bytes file = vp3_bytes(commands("J(75,0) J(150,0) S(152,0) S(300,256) E(300,256)"), {});
+  Bytes file = write_vp3(commands("J(75,0) J(150,0) S(152,0) S(300,256) E(300,256)"), {});
   EXPECT_EQ(hex(ByteView(file).last(19)), "80 01 00 98 00 00 80 02 80 01 00 94 01 00 80 02 80 03 00");
   // 152 reads back as a stitch and 256 as a jump.
   MachineDesign design = read_vp3(file);
@@ -41,7 +41,7 @@ TEST(Vp3, AJumpGoesIntoTheStitchAfterIt) {
 }
 
 TEST(Vp3, ReadsBackWhatItWrote) {
-  MachineDesign design = read_vp3(vp3_bytes(tiny_design, tiny_colors));
+  MachineDesign design = read_vp3(write_vp3(tiny_design, tiny_colors));
   EXPECT_TRUE(design.warnings.empty());
   ASSERT_EQ(design.blocks.size(), 2U);
   EXPECT_EQ(hex_text(design.blocks[0].color) + hex_text(design.blocks[1].color), "#ff0000#000000");
@@ -51,7 +51,7 @@ TEST(Vp3, ReadsBackWhatItWrote) {
 }
 
 TEST(Vp3, ACutFileKeepsWhatWasWhole) {
-  Bytes file = vp3_bytes(tiny_design, tiny_colors);
+  Bytes file = write_vp3(tiny_design, tiny_colors);
   std::size_t second_thread = file.size() - 65;
   auto stitches_in = [&](std::size_t size) {
     MachineDesign design = read_vp3(ByteView(file).first(size));

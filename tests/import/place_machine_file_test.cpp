@@ -16,7 +16,7 @@ Bytes two_threads() {
   std::vector<MachineStitch> stitches{
       {0, 0, Kind::Stitch}, {20, 0, Kind::Stitch},  {20, 30, Kind::Stitch}, {20, 30, Kind::ColorChange},
       {100, 0, Kind::Jump}, {100, 0, Kind::Stitch}, {121, 0, Kind::Stitch}, {121, 0, Kind::End}};
-  return dst_bytes("x", stitches);
+  return write_dst("x", stitches);
 }
 
 Document empty_page() {
@@ -55,7 +55,7 @@ TEST(PlaceMachineFile, NeedsStitches) {
   Document document = empty_page();
   MachineStitch end{0, 0, MachineStitchKind::End};
   try {
-    place_file(document, dst_bytes("x", {&end, 1}), "dst", "x", {});
+    place_file(document, write_dst("x", {&end, 1}), "dst", "x", {});
     ADD_FAILURE();
   } catch (const Error& error) {
     EXPECT_EQ(error.message(), "the DST file has no stitches in it");

@@ -83,7 +83,7 @@ TEST_F(BundleFolder, HoldsEveryFormatAndKeepsFilesOfOthers) {
       "Rose.pes, Rose.dst, Rose.exp, Rose.inf, Rose.jef, Rose.vp3, Rose.pec, Rose worksheet.html, Rose.png, "
       "README.txt, ");
 
-  write_file(folder_ / "Rose.inf", inf_bytes(std::vector<Rgb>(7)));
+  write_file(folder_ / "Rose.inf", write_inf(std::vector<Rgb>(7)));
   write_file(folder_ / "README.txt", "My own notes");
   BundlePaths paths = write_bundle(folder_, files_);
   EXPECT_EQ(paths.written.size(), 9U);

@@ -44,7 +44,7 @@ TEST(MachineFiles, ColoursLieBesideAnExpUnlessSomeoneElsesFileDoes) {
 
   EXPECT_EQ(write().written, (std::vector{inf}));
   Bytes own = read_file(inf);
-  write_file(inf, inf_bytes(std::vector<Rgb>(12)));
+  write_file(inf, write_inf(std::vector<Rgb>(12)));
   EXPECT_EQ(write().written, (std::vector{inf}));
   EXPECT_EQ(read_file(inf), own);
 

@@ -164,8 +164,8 @@ bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueu
   WhatFollows next{waiting, next_object_ ? &*next_object_ : nullptr};
   std::optional<Point> needle = joiner_.has_begun_block() ? joiner_.needle() : std::nullopt;
   auto cuts = [&](const Polyline& points) {
-    return count_cuts(context_, needle, joiner_.is_trim_wanted(), joiner_.has_begun_object(), points.front(),
-                      points.back(), next);
+    return travel_exists_from(context_, needle, joiner_.is_trim_wanted(), joiner_.has_begun_object(),
+                              points.front(), points.back(), next);
   };
   return cuts(*piece.reversed) < cuts(piece.points);
 }

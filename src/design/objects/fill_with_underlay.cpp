@@ -38,7 +38,7 @@ PieceGroup edge_walk(std::span<const Ring> rings, FillRule rule, const Params& p
   PieceGroup group;
   for (const Ring& ring : offset_shape(rings, rule, -inset)) {
     if (ring.size() < 3 || std::abs(signed_area(ring)) <= smallest_edge_walk) continue;
-    group.push_back(reversible_piece(running_stitch(ring, true, edge_walk_length)));
+    group.push_back(reversed_points(running_stitch(ring, true, edge_walk_length)));
   }
   return group;
 }
@@ -84,8 +84,7 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
     across.pull = 0;
     across.stagger = 1;
     PieceGroup rows;
-    for (Polyline& run : fill_rows(rings, rule, across).runs)
-      rows.push_back(reversible_piece(std::move(run)));
+    for (Polyline& run : fill_rows(rings, rule, across).runs) rows.push_back(reversed_points(std::move(run)));
     if (!rows.empty()) groups.push_back(std::move(rows));
   }
 
@@ -95,7 +94,7 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
     // The last ones are laid out to finish at the end point.
     bool is_fixed = i + rows.end_runs >= rows.runs.size();
     Polyline& run = rows.runs[i];
-    top_rows.push_back(is_fixed ? one_way_piece(std::move(run)) : reversible_piece(std::move(run)));
+    top_rows.push_back(is_fixed ? one_way_piece(std::move(run)) : reversed_points(std::move(run)));
   }
   return groups;
 }

@@ -10,7 +10,7 @@ StitchPiece one_way_piece(Polyline points) {
   return piece;
 }
 
-StitchPiece reversible_piece(Polyline points) {
+StitchPiece reversed_points(Polyline points) {
   StitchPiece piece;
   piece.reversed.emplace(points.rbegin(), points.rend());
   piece.points = std::move(points);
@@ -19,7 +19,7 @@ StitchPiece reversible_piece(Polyline points) {
 
 StitchPiece loop_piece(Polyline points) {
   bool closes = points.size() >= 4 && distance(points.front(), points.back()) <= 1e-6;
-  if (!closes) return reversible_piece(std::move(points));
+  if (!closes) return reversed_points(std::move(points));
   StitchPiece piece = one_way_piece(std::move(points));
   piece.closed_loop = true;
   return piece;

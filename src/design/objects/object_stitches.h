@@ -41,7 +41,7 @@ struct StitchPiece {
 StitchPiece one_way_piece(Polyline points);
 
 /// Can be sewn from either end.
-StitchPiece reversible_piece(Polyline points);
+StitchPiece reversed_points(Polyline points);
 
 /// A running stitch round a closed line: a loop when its needle points close, else reversible.
 StitchPiece loop_piece(Polyline points);

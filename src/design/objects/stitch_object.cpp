@@ -48,7 +48,7 @@ ObjectStitches as_drawn(const ObjectOutline& outline) {
 
 StitchPiece running_piece(const Polyline& line, bool closed, double stitch_length, std::uint32_t repeats) {
   Polyline points = running_stitch(line, closed, stitch_length, repeats);
-  return closed && repeats == 1 ? loop_piece(std::move(points)) : reversible_piece(std::move(points));
+  return closed && repeats == 1 ? loop_piece(std::move(points)) : reversed_points(std::move(points));
 }
 
 /// Lines have no inside: whatever their kind, they are sewn as a running stitch.

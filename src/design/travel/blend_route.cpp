@@ -31,8 +31,7 @@ class AllowedLengths {
       : ground_(ground), goal_(goal), visible_(allowed(1)) {
     Lab thread = srgb_to_lab(ground.thread);
     on_cloth_ = allowed(exposure(thread, ground.cloth));
-    for (const ColouredArea& area : ground.sewn)
-      on_sewn_.push_back(allowed(exposure(thread, area.colour)));
+    for (const ColouredArea& area : ground.sewn) on_sewn_.push_back(allowed(exposure(thread, area.colour)));
   }
 
   double at(Point point) const {
@@ -205,8 +204,8 @@ double travel_visibility(const TravelGround& ground, std::span<const Polyline> l
   return sum;
 }
 
-std::optional<Polyline> find_blend_route(const TravelGround& ground, Point from, Point to,
-                                         const AllowedLength& allowed, double longest) {
+std::optional<Polyline> travel_colour_samples(const TravelGround& ground, Point from, Point to,
+                                              const AllowedLength& allowed, double longest) {
   if (!(distance(from, to) <= longest)) return std::nullopt;
   AllowedLengths lengths(ground, allowed, to);
   const Polyline straight{from, to};

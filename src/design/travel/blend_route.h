@@ -34,7 +34,7 @@ double travel_visibility(const TravelGround& ground, std::span<const Polyline> l
 
 /// A way on which the thread blends in, so that every stretch, measured by the length that is allowed for
 /// what shows of it, stays within one whole. It starts with `from` and ends with `to`.
-std::optional<Polyline> find_blend_route(const TravelGround& ground, Point from, Point to,
-                                         const AllowedLength& allowed, double longest);
+std::optional<Polyline> travel_colour_samples(const TravelGround& ground, Point from, Point to,
+                                              const AllowedLength& allowed, double longest);
 
 }  // namespace purnel

@@ -220,7 +220,7 @@ HidingPlace TravelContext::hiding_place(Point from) {
 HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills) {
   if (!hiding) {
     hiding.emplace();
-    hiding->rings = hiding_parts(with_fills);
+    hiding->rings = collect_route_points(with_fills);
     if (!hiding->rings.empty()) hiding->shape.emplace(hiding->rings, FillRule::NonZero);
     bands_.clear();
     for (std::size_t i = 0; i < analysis_->parts.size(); ++i) {
@@ -231,7 +231,7 @@ HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& 
   return {.position = last_position_, .area = hiding->shape, .extra = bands_, .point = from};
 }
 
-Shape TravelContext::hiding_parts(bool with_fills) const {
+Shape TravelContext::collect_route_points(bool with_fills) const {
   Shape rings;
   const std::vector<AnalysedPart>& parts = analysis_->parts;
   for (std::size_t i = 0; i < parts.size(); ++i) {
@@ -261,7 +261,7 @@ std::optional<Polyline> TravelContext::blend_route(Point from, Point to, bool al
   double more_when_hidden = std::fmax(settings().blend - connect, 0);
   auto allowed = [=](double exposed) { return (1 - exposed) * more_when_hidden + connect; };
   std::optional<Polyline> route =
-      find_blend_route(under, from, to, allowed, std::fmax(connect, settings().blend));
+      travel_colour_samples(under, from, to, allowed, std::fmax(connect, settings().blend));
   blend_routes_.emplace(key, route);
   return route;
 }

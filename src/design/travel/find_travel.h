@@ -103,7 +103,7 @@ class TravelContext {
 
   HidingPlace hiding_place(Point from);
   HidingPlace hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills);
-  Shape hiding_parts(bool with_fills) const;
+  Shape collect_route_points(bool with_fills) const;
   const RouteGrid* later_grid(Point from);
 
   /// Crossings that stay in sight: those on a step whose middle lies in the grid don't.

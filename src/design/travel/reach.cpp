@@ -38,7 +38,7 @@ bool ReachTarget::touches(Point point) const {
                      [&](Point start) { return distance(point, start) <= hop; });
 }
 
-bool ReachTarget::is_reachable_from(Point point) const {
+bool ReachTarget::route_cell_for(Point point) const {
   if (touches(point)) return true;
   if (!(plan_.settings.travel_limit > 0)) return false;
   HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = point};
@@ -62,11 +62,11 @@ EntryVertex nearest_vertex(const StitchPiece& piece, Point point) {
   return best;
 }
 
-int count_cuts(TravelContext& context, std::optional<Point> needle, bool trim_wanted, bool allow_own,
-               Point entry, Point exit, const WhatFollows& next) {
+int travel_exists_from(TravelContext& context, std::optional<Point> needle, bool trim_wanted, bool allow_own,
+                       Point entry, Point exit, const WhatFollows& next) {
   int cuts = 0;
   if (needle && !context.find_travel(*needle, entry, trim_wanted, allow_own).points) ++cuts;
-  if (next.groups.empty()) return next.object && next.object->is_reachable_from(exit) ? cuts : cuts + 1;
+  if (next.groups.empty()) return next.object && next.object->route_cell_for(exit) ? cuts : cuts + 1;
 
   NearestFew<Point> nearest(most_candidates);
   for (const PieceGroup* group : next.groups) {

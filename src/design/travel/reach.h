@@ -17,7 +17,7 @@ class ReachTarget {
   ReachTarget(const TravelPlan& plan, std::size_t position);
 
   /// Whether a point touches the target or lies in the same hidden area as one of its starts.
-  bool is_reachable_from(Point point) const;
+  bool route_cell_for(Point point) const;
 
  private:
   bool touches(Point point) const;
@@ -45,7 +45,7 @@ struct WhatFollows {
 
 /// How many cuts it costs to come from `needle`, when there is one, to `entry`, and to go on from `exit`:
 /// 0, 1 or 2.
-int count_cuts(TravelContext& context, std::optional<Point> needle, bool trim_wanted, bool allow_own,
-               Point entry, Point exit, const WhatFollows& next);
+int travel_exists_from(TravelContext& context, std::optional<Point> needle, bool trim_wanted, bool allow_own,
+                       Point entry, Point exit, const WhatFollows& next);
 
 }  // namespace purnel

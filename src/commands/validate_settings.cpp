@@ -1,4 +1,4 @@
-#include "commands/apply_settings.h"
+#include "commands/validate_settings.h"
 
 #include <fmt/core.h>
 
@@ -42,10 +42,10 @@ void apply_machine_profile(const MachineProfile& machine, DocumentSettings& sett
   settings.lock = machine.lock.value_or(LockSpec());
 }
 
-void apply_settings(const SettingsArgs& args, Document& document) {
+void validate_settings(const SettingsArgs& args, Document& document) {
   DocumentSettings& settings = document.settings;
   if (args.fabric) {
-    if (!find_fabric(*args.fabric)) {
+    if (!fabric_preset(*args.fabric)) {
       throw Error(fmt::format("unknown fabric '{}' (see `purnel fabrics`)", *args.fabric));
     }
     settings.fabric = *args.fabric;

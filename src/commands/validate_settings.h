@@ -8,10 +8,10 @@ namespace purnel {
 
 /// Puts what the command line says over what the design says. Throws an `Error` at the first option that
 /// makes no sense; the design is then half changed and of no use.
-void apply_settings(const SettingsArgs& args, Document& document);
+void validate_settings(const SettingsArgs& args, Document& document);
 
-/// Gives `--set` to every object that leaves open what it sets. `apply_settings` does this too; objects that
-/// are read anew later, as placing a file does, need it again.
+/// Gives `--set` to every object that leaves open what it sets. `validate_settings` does this too; objects
+/// that are read anew later, as placing a file does, need it again.
 void apply_set_defaults(const SettingsArgs& args, Document& document);
 
 /// Sets a design up for a machine: its hoop (one that the design already has and the machine knows stays

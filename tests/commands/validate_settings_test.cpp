@@ -1,4 +1,4 @@
-#include "commands/apply_settings.h"
+#include "commands/validate_settings.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +16,7 @@ std::string refusal(const SettingsArgs& args) {
   Document document;
   document.objects.emplace_back();
   try {
-    apply_settings(args, document);
+    validate_settings(args, document);
   } catch (const Error& error) {
     return error.message();
   }
@@ -48,7 +48,7 @@ TEST(Settings, ReachObjectsThatLeaveThemOpen) {
   document.objects[0].params.spacing = 0.5;
   SettingsArgs args;
   args.set = {"s=0.4", "lean=8"};
-  apply_settings(args, document);
+  validate_settings(args, document);
   EXPECT_EQ(document.objects[0].params.spacing, 0.5);
   EXPECT_EQ(document.objects[1].params.spacing, 0.4);
   EXPECT_EQ(document.objects[1].params.lean, 8);
