@@ -69,8 +69,8 @@ std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, st
   return stitched;
 }
 
-StitchedDesign compile_visible(std::string_view name, const std::vector<DesignObject>& objects,
-                               const PlanSettings& settings) {
+StitchedDesign build_stitched_design(std::string_view name, const std::vector<DesignObject>& objects,
+                                     const PlanSettings& settings) {
   StitchedDesign design;
   design.name = name;
   design.object_stitch_counts.resize(objects.size());
@@ -114,14 +114,14 @@ StitchedDesign compile_visible(std::string_view name, const std::vector<DesignOb
 StitchedDesign compile_design(std::string_view name, const std::vector<DesignObject>& objects,
                               const PlanSettings& settings) {
   if (std::none_of(objects.begin(), objects.end(), is_hidden))
-    return compile_visible(name, objects, settings);
+    return build_stitched_design(name, objects, settings);
 
   // Hidden objects keep their place, so that notes and object maps still count them.
   std::vector<DesignObject> visible = objects;
   for (DesignObject& object : visible) {
     if (is_hidden(object)) object.params.kind = StitchKind::Skip;
   }
-  return compile_visible(name, visible, settings);
+  return build_stitched_design(name, visible, settings);
 }
 
 }  // namespace purnel
