@@ -5,7 +5,7 @@
 
 #include "keep_memory.h"
 #include "stitch/fill/row_fill.h"
-#include "stitch/join_strokes.h"
+#include "stitch/lines/join_strokes.h"
 
 namespace purnel {
 namespace {

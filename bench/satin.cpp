@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "stitch/satin/along_path.h"
-#include "stitch/satin/refine_columns.h"
-#include "stitch/satin/rungs.h"
-#include "stitch/satin/satin_stitches.h"
-#include "stitch/satin/single_column.h"
+#include "stitch/satin/column/rungs.h"
+#include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/rails/single_column.h"
+#include "stitch/satin/refining/refine_columns.h"
+#include "stitch/satin/sewing/satin_stitches.h"
 
 namespace purnel {
 namespace {

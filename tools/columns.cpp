@@ -9,14 +9,14 @@
 #include <iostream>
 #include <string>
 
-#include "design/objects/shape_columns.h"
+#include "design/satin/shape_columns.h"
 #include "geom/bezier_path.h"
 #include "geom/box.h"
-#include "stitch/satin/along_path.h"
-#include "stitch/satin/drawn_rails.h"
-#include "stitch/satin/ring_groups.h"
-#include "stitch/satin/rungs.h"
-#include "stitch/satin/satin_stitches.h"
+#include "stitch/satin/column/rungs.h"
+#include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/rails/drawn_rails.h"
+#include "stitch/satin/rails/ring_groups.h"
+#include "stitch/satin/sewing/satin_stitches.h"
 
 using namespace purnel;
 

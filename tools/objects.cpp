@@ -14,10 +14,10 @@
 #include "base/files.h"
 #include "base/numbers.h"
 #include "document/document.h"
-#include "document/flatten.h"
 #include "document/object_labels.h"
-#include "document/objects.h"
-#include "params/settings_text.h"
+#include "document/reading/flatten.h"
+#include "document/reading/objects.h"
+#include "params/text/settings_text.h"
 
 using namespace purnel;
 

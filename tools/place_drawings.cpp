@@ -13,7 +13,7 @@
 #include "base/files.h"
 #include "document/document.h"
 #include "import/place.h"
-#include "params/settings_text.h"
+#include "params/text/settings_text.h"
 
 using namespace purnel;
 

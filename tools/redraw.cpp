@@ -7,7 +7,7 @@
 
 #include "base/error.h"
 #include "base/files.h"
-#include "document/parse.h"
+#include "document/markup/parse.h"
 #include "svg/writer.h"
 
 int main(int count, char** arguments) {

@@ -1,11 +1,10 @@
 #!/usr/bin/env bash
-# Installs what is missing, builds Purnel and runs its tests: once as it is shipped and once with the
-# sanitizers, which notice what a passing test may hide.
+# Installs what is missing, builds Purnel and runs its tests. `tools/test.sh sanitize` does the same with the
+# sanitizers, which take longer and notice what a passing test may hide.
 set -euo pipefail
 cd "$(dirname "$0")/.."
+preset=${1:-release}
 tools/setup.sh
-for preset in release sanitize; do
-  cmake --preset "$preset" >/dev/null
-  cmake --build --preset "$preset"
-  ctest --preset "$preset"
-done
+cmake --preset "$preset" >/dev/null
+cmake --build --preset "$preset"
+ctest --preset "$preset"

@@ -19,7 +19,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "commands/load_input.h"
+#include "commands/steps/load_input.h"
 
 using namespace purnel;
 

@@ -7,7 +7,7 @@
 #include "design/plan_settings.h"
 #include "design/stitched_design.h"
 #include "document/design_object.h"
-#include "params/hoop.h"
+#include "params/machines/hoop.h"
 
 namespace purnel {
 

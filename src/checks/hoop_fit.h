@@ -4,7 +4,7 @@
 
 #include "checks/finding.h"
 #include "design/stitched_design.h"
-#include "params/hoop.h"
+#include "params/machines/hoop.h"
 
 namespace purnel {
 

@@ -5,10 +5,10 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "commands/design_checks.h"
-#include "commands/load_input.h"
-#include "commands/messages.h"
-#include "commands/validate_settings.h"
+#include "commands/steps/design_checks.h"
+#include "commands/steps/load_input.h"
+#include "commands/steps/messages.h"
+#include "commands/steps/validate_settings.h"
 
 namespace purnel {
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string_view>
 
-#include "commands/settings_args.h"
+#include "commands/arguments/settings_args.h"
 
 namespace purnel {
 

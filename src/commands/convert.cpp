@@ -4,12 +4,12 @@
 
 #include "base/error.h"
 #include "base/paths.h"
-#include "commands/design_checks.h"
-#include "commands/design_summary.h"
-#include "commands/load_input.h"
-#include "commands/messages.h"
-#include "commands/outputs.h"
-#include "commands/validate_settings.h"
+#include "commands/steps/design_checks.h"
+#include "commands/steps/design_summary.h"
+#include "commands/steps/load_input.h"
+#include "commands/steps/messages.h"
+#include "commands/steps/outputs.h"
+#include "commands/steps/validate_settings.h"
 
 namespace purnel {
 

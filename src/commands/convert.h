@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "commands/placement.h"
-#include "commands/settings_args.h"
+#include "commands/arguments/placement.h"
+#include "commands/arguments/settings_args.h"
 
 namespace purnel {
 

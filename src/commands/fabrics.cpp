@@ -1,7 +1,7 @@
 #include "commands/fabrics.h"
 
-#include "commands/messages.h"
-#include "params/fabric.h"
+#include "commands/steps/messages.h"
+#include "params/cloth/fabric.h"
 
 namespace purnel {
 

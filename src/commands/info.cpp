@@ -3,11 +3,11 @@
 #include <fmt/core.h>
 
 #include "base/numbers.h"
-#include "commands/design_checks.h"
-#include "commands/design_summary.h"
-#include "commands/load_input.h"
-#include "commands/messages.h"
-#include "commands/validate_settings.h"
+#include "commands/steps/design_checks.h"
+#include "commands/steps/design_summary.h"
+#include "commands/steps/load_input.h"
+#include "commands/steps/messages.h"
+#include "commands/steps/validate_settings.h"
 #include "design/plan_settings.h"
 
 namespace purnel {

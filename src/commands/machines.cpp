@@ -3,8 +3,8 @@
 #include <fmt/core.h>
 
 #include "base/numbers.h"
-#include "commands/messages.h"
-#include "params/machines.h"
+#include "commands/steps/messages.h"
+#include "params/machines/machines.h"
 
 namespace purnel {
 

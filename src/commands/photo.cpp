@@ -1,7 +1,7 @@
 #include "commands/photo.h"
 
 #include "base/error.h"
-#include "commands/placement.h"
+#include "commands/arguments/placement.h"
 
 namespace purnel {
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "commands/settings_args.h"
-#include "params/hoop.h"
+#include "commands/arguments/settings_args.h"
+#include "params/machines/hoop.h"
 
 namespace purnel {
 

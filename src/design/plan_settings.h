@@ -1,8 +1,8 @@
 #pragma once
 
-#include "params/check_limits.h"
+#include "params/cloth/fabric.h"
 #include "params/colour.h"
-#include "params/fabric.h"
+#include "params/machines/check_limits.h"
 
 namespace purnel {
 

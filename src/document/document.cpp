@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "document/parse.h"
+#include "document/markup/parse.h"
 
 namespace purnel {
 

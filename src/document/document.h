@@ -12,9 +12,9 @@
 #include <unordered_set>
 #include <vector>
 
+#include "document/attributes/thread_attribute.h"
 #include "document/design_object.h"
 #include "document/document_settings.h"
-#include "document/thread_attribute.h"
 #include "geom/point.h"
 #include "svg/tree.h"
 

@@ -6,9 +6,9 @@
 
 #include "base/numbers.h"
 #include "base/unicode.h"
-#include "document/percent.h"
-#include "params/fabric.h"
-#include "params/machines.h"
+#include "document/attributes/percent.h"
+#include "params/cloth/fabric.h"
+#include "params/machines/machines.h"
 
 namespace purnel {
 

@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
+#include "params/cloth/fabric_class.h"
 #include "params/colour.h"
-#include "params/fabric_class.h"
-#include "params/hoop.h"
-#include "params/lock.h"
+#include "params/machines/hoop.h"
+#include "params/machines/lock.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "document/id_words.h"
+#include "document/attributes/id_words.h"
 
 namespace purnel {
 

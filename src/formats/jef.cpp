@@ -7,7 +7,7 @@
 #include "base/error.h"
 #include "formats/exp.h"
 #include "formats/thread_match.h"
-#include "params/thread_palettes.h"
+#include "params/threads/thread_palettes.h"
 
 namespace purnel {
 

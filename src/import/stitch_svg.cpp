@@ -8,7 +8,7 @@
 #include "base/numbers.h"
 #include "base/unicode.h"
 #include "base/xml.h"
-#include "document/thread_attribute.h"
+#include "document/attributes/thread_attribute.h"
 #include "geom/box.h"
 
 namespace purnel {

@@ -7,7 +7,7 @@
 #include "design/stitched_design.h"
 #include "document/document_settings.h"
 #include "formats/machine_stitch.h"
-#include "params/lock.h"
+#include "params/machines/lock.h"
 
 namespace purnel {
 

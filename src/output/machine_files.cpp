@@ -4,13 +4,13 @@
 #include "base/files.h"
 #include "base/paths.h"
 #include "base/unicode.h"
+#include "formats/brother/pec.h"
+#include "formats/brother/pes.h"
 #include "formats/dst.h"
 #include "formats/exp.h"
 #include "formats/inf.h"
 #include "formats/jef.h"
-#include "formats/pec.h"
-#include "formats/pes.h"
-#include "formats/vp3.h"
+#include "formats/vp3/vp3.h"
 #include "output/pen_stream.h"
 
 namespace purnel {

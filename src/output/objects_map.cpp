@@ -4,7 +4,7 @@
 
 #include "base/unicode.h"
 #include "document/object_labels.h"
-#include "params/settings_text.h"
+#include "params/text/settings_text.h"
 
 namespace purnel {
 

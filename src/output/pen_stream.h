@@ -1,7 +1,7 @@
 #pragma once
 
 #include "design/stitched_design.h"
-#include "formats/pen.h"
+#include "formats/brother/pen.h"
 
 namespace purnel {
 

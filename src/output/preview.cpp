@@ -7,7 +7,7 @@
 #include "base/numbers.h"
 #include "geom/box.h"
 #include "output/preview_canvas.h"
-#include "params/colour_difference.h"
+#include "params/threads/colour_difference.h"
 
 namespace purnel {
 

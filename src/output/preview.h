@@ -8,7 +8,7 @@
 
 #include "base/bytes.h"
 #include "design/stitched_design.h"
-#include "params/hoop.h"
+#include "params/machines/hoop.h"
 
 namespace purnel {
 

@@ -14,7 +14,7 @@
 #include "geom/box.h"
 #include "output/preview.h"
 #include "output/preview_canvas.h"
-#include "params/threads.h"
+#include "params/threads/threads.h"
 
 namespace purnel {
 

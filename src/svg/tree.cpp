@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "svg/tree_builder.h"
+#include "svg/building/tree_builder.h"
 
 namespace purnel {
 

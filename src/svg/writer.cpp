@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/numbers.h"
-#include "svg/element_ids.h"
+#include "svg/style/element_ids.h"
 
 namespace purnel {
 

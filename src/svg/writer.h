@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "svg/style_guard.h"
+#include "svg/style/style_guard.h"
 #include "svg/tree.h"
 
 namespace purnel {

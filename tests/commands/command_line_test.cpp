@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "commands/arguments/parser.h"
-#include "program.h"
+#include "commands/program.h"
 
 namespace purnel {
 namespace {
@@ -92,7 +92,7 @@ TEST(CommandLine, RefusesWhatItCannotUnderstand) {
            Case{{"info", "x.svg", "--min-stitch", "abc"}, "number"},
            Case{{"wlan", "find", "--wait", "-3"}, "--wait"},
            Case{{"wlan", "find", "--wait", "+3"}, "whole number"},
-           Case{{"fabrics", "knit"}, "knit"},
+           Case{{"fabrics", "knit"}, "not expected: knit\n"},
            Case{{"help", "sew"}, "'sew'"},
        }) {
     std::vector<std::string> words = c.words;

@@ -1,4 +1,4 @@
-#include "program.h"
+#include "commands/program.h"
 
 #include <fcntl.h>
 #include <spawn.h>

@@ -2,9 +2,9 @@
 
 #include "base/error.h"
 #include "document/document.h"
-#include "document/image_slots.h"
-#include "document/parse.h"
-#include "document/reload.h"
+#include "document/markup/parse.h"
+#include "document/reading/image_slots.h"
+#include "document/reading/reload.h"
 
 namespace purnel {
 namespace {

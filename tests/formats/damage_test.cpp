@@ -5,14 +5,14 @@
 
 #include "base/error.h"
 #include "base/zip.h"
+#include "formats/brother/pec.h"
+#include "formats/brother/pes.h"
 #include "formats/dst.h"
 #include "formats/exp.h"
 #include "formats/jef.h"
 #include "formats/machine_design.h"
-#include "formats/pec.h"
-#include "formats/pes.h"
 #include "formats/tiny_design.h"
-#include "formats/vp3.h"
+#include "formats/vp3/vp3.h"
 
 namespace purnel {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "params/colour_difference.h"
+#include "params/threads/colour_difference.h"
 
 namespace purnel {
 namespace {

@@ -5,7 +5,7 @@
 #include <limits>
 #include <set>
 
-#include "params/settings_text.h"
+#include "params/text/settings_text.h"
 
 namespace purnel {
 namespace {

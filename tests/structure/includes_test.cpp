@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -17,26 +19,51 @@ std::size_t place_of(const std::string& folder) {
   return static_cast<std::size_t>(std::find(road.begin(), road.end(), folder) - road.begin());
 }
 
-TEST(Includes, PointOnlyUpTheRoad) {
-  std::filesystem::path src = std::filesystem::path(PURNEL_SOURCE_DIR) / "src";
-  std::size_t seen = 0;
+struct Include {
+  std::filesystem::path file, included;
+};
+
+std::vector<Include> all_includes() {
+  const std::filesystem::path src = std::filesystem::path(PURNEL_SOURCE_DIR) / "src";
+  const std::string mark = "#include \"";
+  std::vector<Include> includes;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(src)) {
     if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
     std::filesystem::path file = std::filesystem::relative(entry.path(), src);
     if (file == "main.cpp") continue;
-    std::size_t here = place_of(file.begin()->string());
-    EXPECT_LT(here, road.size()) << file << " stands in a folder that has no place on the road";
     std::ifstream text(entry.path());
-    const std::string mark = "#include \"";
     for (std::string line; std::getline(text, line);) {
       if (!line.starts_with(mark)) continue;
-      std::string included = line.substr(mark.size(), line.find('"', mark.size()) - mark.size());
-      std::size_t there = place_of(included.substr(0, included.find('/')));
-      EXPECT_LE(there, here) << file << " includes " << included;
-      ++seen;
+      includes.push_back({file, line.substr(mark.size(), line.find('"', mark.size()) - mark.size())});
     }
   }
-  EXPECT_GT(seen, 0U);
+  EXPECT_FALSE(includes.empty());
+  return includes;
+}
+
+TEST(Includes, PointOnlyUpTheRoad) {
+  for (const auto& [file, included] : all_includes()) {
+    std::size_t here = place_of(*file.begin());
+    EXPECT_LT(here, road.size()) << file << " stands in a folder that has no place on the road";
+    EXPECT_LE(place_of(*included.begin()), here) << file << " includes " << included;
+  }
+}
+
+TEST(Includes, NeverLeadInACircleFromRoomToRoom) {
+  // Rooms are compared with those beside them, in the folder where the two paths part.
+  std::map<std::string, std::set<std::string>> uses;
+  for (const auto& [file, included] : all_includes()) {
+    std::filesystem::path from = file.parent_path(), to = included.parent_path(), shared;
+    auto a = from.begin(), b = to.begin();
+    for (; a != from.end() && b != to.end() && *a == *b; ++a, ++b) shared /= *a;
+    if (a != from.end() && b != to.end()) uses[shared / *a].insert(shared / *b);
+  }
+  // Take away the rooms that use none of those that are left: only circles, and ways into them, remain.
+  auto is_left = [&](const std::string& room) { return uses.contains(room); };
+  auto uses_none = [&](const auto& room) { return std::ranges::none_of(room.second, is_left); };
+  while (std::erase_if(uses, uses_none) > 0) {
+  }
+  EXPECT_TRUE(uses.empty()) << ::testing::PrintToString(uses);
 }
 
 }  // namespace

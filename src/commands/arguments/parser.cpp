@@ -1,8 +1,7 @@
 #include "commands/arguments/parser.h"
 
-#include <CLI/CLI.hpp>
-#include <algorithm>
 #include <map>
+#include <optional>
 
 #include "base/error.h"
 #include "commands/arguments/help.h"
@@ -47,177 +46,147 @@ std::optional<std::string> joined_value(const std::string& word) {
   return word.substr(word[2] == '=' ? 3 : 2);
 }
 
-/// Walks over the words once before the library does, to settle what it sees otherwise than we do: a
-/// word with a dash is no value unless it is joined to its option, and `help` is a command everywhere.
-class WordReader {
+/// Sorts the words into commands and the values of their arguments, then stores those. Help that is asked for
+/// comes before what is missing, and that before what is too much.
+class LineReader {
  public:
-  WordReader(const CommandSyntax& program, std::vector<std::string> words) : words_(std::move(words)) {
-    path_.push_back(&program);
-  }
+  LineReader(const CommandSyntax& program, std::vector<std::string> words)
+      : words_(std::move(words)), path_{&program} {}
 
-  std::vector<std::string> read() {
-    while (at_ < words_.size()) {
-      std::string word = words_[at_++];
-      if (word == "--") {
-        plain_.insert(plain_.end(), words_.begin() + static_cast<std::ptrdiff_t>(at_), words_.end());
-        at_ = words_.size();
-      } else if (word.size() > 1 && word[0] == '-') {
-        take_option(std::move(word));
-      } else {
-        take_word(std::move(word));
-      }
-    }
+  void read(const std::string& version) {
+    sort_words();
     if (bare_ && !path_.back()->commands.empty()) throw CommandLineAnswer{help_text(path_), true};
-    // Behind "--" the library takes every word as it stands; elsewhere "++" means something to it.
-    if (!plain_.empty()) read_.push_back("--");
-    read_.insert(read_.end(), plain_.begin(), plain_.end());
-    return std::move(read_);
+    if (wants_version_) throw CommandLineAnswer{version + "\n", false};
+    if (wants_help_) throw CommandLineAnswer{help_text(path_), false};
+    require_complete();
+    store_values();
+    // The innermost first: a command takes the one inside it along.
+    for (auto command = path_.rbegin(); command != path_.rend(); ++command) {
+      if ((*command)->choose) (*command)->choose();
+    }
   }
 
  private:
-  void take_word(std::string word) {
-    const CommandSyntax& here = *path_.back();
-    if (!here.commands.empty() && word == "help") answer_help();
-    bare_ = false;
-    if (const CommandSyntax* command = find_command(here, word)) {
-      path_.push_back(command);
-      bare_ = true;
-      read_.push_back(std::move(word));
-    } else if (here.commands.empty()) {
-      plain_.push_back(std::move(word));
-    } else {
-      refuse(path_, "there is no command '" + word + "'");
-    }
-  }
-
-  void take_option(std::string word) {
-    bare_ = false;
-    const Argument* option = find_option(*path_.back(), word);
-    if (!option) {
-      if (word != "--help" && word != "-h" && !(path_.size() == 1 && (word == "--version" || word == "-V"))) {
-        refuse(path_, "unexpected argument '" + word + "'");
+  void sort_words() {
+    while (at_ < words_.size()) {
+      const std::string& word = words_[at_++];
+      if (word == "--") {
+        while (at_ < words_.size()) take_positional(words_[at_++]);
+        return;
       }
-      read_.push_back(std::move(word));
-      return;
+      bare_ = false;
+      if (word.size() > 1 && word[0] == '-') {
+        take_option(word);
+      } else if (path_.back()->commands.empty()) {
+        take_positional(word);
+      } else if (word == "help") {
+        while (at_ < words_.size()) take_command(words_[at_++]);
+        throw CommandLineAnswer{help_text(path_), false};
+      } else {
+        take_command(word);
+      }
     }
-    std::optional<std::string> value = joined_value(word);
-    if (option->kind == Argument::Kind::Flag) {
-      if (value) refuse(path_, argument_text(*option) + " takes no value");
-      read_.push_back(std::move(word));
-      return;
-    }
-    if (!value && at_ < words_.size()) {
-      const std::string& next = words_[at_];
-      if (option->value_may_have_dash || next.size() < 2 || next[0] != '-') value = words_[at_++];
-    }
-    if (!value) refuse(path_, argument_text(*option) + " needs a value");
-    read_.push_back("--" + option->name);
-    read_.push_back(std::move(*value));
   }
 
-  [[noreturn]] void answer_help() {
-    for (; at_ < words_.size(); ++at_) {
-      const CommandSyntax* command = find_command(*path_.back(), words_[at_]);
-      if (!command) refuse(path_, "there is no command '" + words_[at_] + "'");
-      path_.push_back(command);
+  void take_command(const std::string& word) {
+    const CommandSyntax* command = find_command(*path_.back(), word);
+    if (!command) refuse(path_, "there is no command '" + word + "'");
+    path_.push_back(command);
+    bare_ = true;
+  }
+
+  void take_positional(const std::string& word) {
+    for (const Argument& argument : path_.back()->arguments) {
+      if (argument.kind == Argument::Kind::Positional && values_[&argument].empty()) {
+        return values_[&argument].push_back(word);
+      }
     }
-    throw CommandLineAnswer{help_text(path_), false};
+    stray_.push_back(word);
+  }
+
+  void take_option(const std::string& word) {
+    if (const Argument* option = find_option(*path_.back(), word)) {
+      values_[option].push_back(take_value(*option, word));
+    } else if (word == "--help" || word == "-h") {
+      wants_help_ = true;
+    } else if (path_.size() == 1 && (word == "--version" || word == "-V")) {
+      wants_version_ = true;
+    } else {
+      refuse(path_, "unexpected argument '" + word + "'");
+    }
+  }
+
+  /// A word with a dash is no value unless it is joined to its option.
+  std::string take_value(const Argument& option, const std::string& word) {
+    std::optional<std::string> joined = joined_value(word);
+    if (option.kind == Argument::Kind::Flag) {
+      if (joined) refuse(path_, argument_text(option) + " takes no value");
+      return {};
+    }
+    if (joined) return *joined;
+    if (at_ < words_.size()) {
+      const std::string& next = words_[at_];
+      if (option.value_may_have_dash || next.size() < 2 || next[0] != '-') return words_[at_++];
+    }
+    refuse(path_, argument_text(option) + " needs a value");
+  }
+
+  void require_complete() {
+    for (const CommandSyntax* command : path_) {
+      for (const Argument& argument : command->arguments) {
+        std::string name =
+            argument.kind == Argument::Kind::Positional ? argument.value : "--" + argument.name;
+        if (values_[&argument].empty()) {
+          if (argument.must_be_given) refuse(path_, name + " is required");
+        } else if (!argument.needed_option.empty()) {
+          std::string needed = "--" + argument.needed_option;
+          if (values_[find_option(*command, needed)].empty()) refuse(path_, name + " requires " + needed);
+        }
+      }
+    }
+    if (!path_.back()->commands.empty()) refuse(path_, "A subcommand is required");
+    if (stray_.empty()) return;
+    std::string message = stray_.size() == 1 ? "The following argument was not expected:"
+                                             : "The following arguments were not expected:";
+    for (const std::string& word : stray_) message += " " + word;
+    refuse(path_, message);
+  }
+
+  void store_values() {
+    CommandPath here;
+    for (const CommandSyntax* command : path_) {
+      here.push_back(command);
+      for (const Argument& argument : command->arguments) {
+        const std::vector<std::string>& values = values_[&argument];
+        if (values.size() > 1 && !argument.may_repeat) {
+          refuse(here, argument_text(argument) + " can be given only once");
+        }
+        for (const std::string& value : values) {
+          try {
+            argument.store(value);
+          } catch (const Error& fault) {
+            refuse(here, "'" + value + "' for " + argument_text(argument) + ": " + fault.message());
+          }
+        }
+      }
+    }
   }
 
   std::vector<std::string> words_;
   std::size_t at_ = 0;
-  std::vector<std::string> read_;   // commands and options
-  std::vector<std::string> plain_;  // what stands between them
   CommandPath path_;
+  std::map<const Argument*, std::vector<std::string>> values_;
+  std::vector<std::string> stray_;
   bool bare_ = true;  // nothing stands behind the last command
-};
-
-/// The library's picture of the commands.
-class Library {
- public:
-  explicit Library(const CommandSyntax& program) : program_(program) {
-    app_.set_version_flag("-V,--version");
-    add(app_, program);
-  }
-
-  /// The commands that were given, from the program down.
-  CommandPath parse(std::vector<std::string> words, const std::string& version) {
-    std::reverse(words.begin(), words.end());
-    try {
-      app_.parse(std::move(words));
-    } catch (const CLI::CallForHelp&) {
-      throw CommandLineAnswer{help_text(given()), false};
-    } catch (const CLI::CallForVersion&) {
-      throw CommandLineAnswer{version + "\n", false};
-    } catch (const CLI::ParseError& fault) {
-      refuse(given(), fault.what());
-    }
-    return given();
-  }
-
-  const std::vector<std::string>& values(const Argument& argument) const {
-    return options_.at(&argument)->results();
-  }
-
- private:
-  void add(CLI::App& app, const CommandSyntax& syntax) {
-    for (const Argument& argument : syntax.arguments) {
-      CLI::Option* option = nullptr;
-      if (argument.kind == Argument::Kind::Flag) {
-        option = app.add_flag("--" + argument.name);
-      } else {
-        bool positional = argument.kind == Argument::Kind::Positional;
-        option = app.add_option(positional ? argument.value : "--" + argument.name);
-      }
-      option->required(argument.must_be_given)->multi_option_policy(CLI::MultiOptionPolicy::TakeAll);
-      if (!argument.needed_option.empty()) option->needs(app.get_option("--" + argument.needed_option));
-      options_[&argument] = option;
-    }
-    for (const CommandSyntax& command : syntax.commands) add(*app.add_subcommand(command.name), command);
-    if (!syntax.commands.empty()) app.require_subcommand(1);
-  }
-
-  CommandPath given() const {
-    CommandPath path{&program_};
-    for (const CLI::App* app = &app_; !app->get_subcommands().empty();) {
-      app = app->get_subcommands().front();
-      path.push_back(find_command(*path.back(), app->get_name()));
-    }
-    return path;
-  }
-
-  const CommandSyntax& program_;
-  CLI::App app_;
-  std::map<const Argument*, CLI::Option*> options_;
+  bool wants_help_ = false;
+  bool wants_version_ = false;
 };
 
 }  // namespace
 
 void parse_command_line(const CommandSyntax& program, const std::string& version,
                         std::vector<std::string> words) {
-  Library library(program);
-  CommandPath path = library.parse(WordReader(program, std::move(words)).read(), version);
-  CommandPath here;
-  for (const CommandSyntax* command : path) {
-    here.push_back(command);
-    for (const Argument& argument : command->arguments) {
-      const std::vector<std::string>& values = library.values(argument);
-      if (values.size() > 1 && !argument.may_repeat) {
-        refuse(here, argument_text(argument) + " can be given only once");
-      }
-      for (const std::string& value : values) {
-        try {
-          argument.store(value);
-        } catch (const Error& fault) {
-          refuse(here, "'" + value + "' for " + argument_text(argument) + ": " + fault.message());
-        }
-      }
-    }
-  }
-  // The innermost first: a command takes the one inside it along.
-  for (auto command = path.rbegin(); command != path.rend(); ++command) {
-    if ((*command)->choose) (*command)->choose();
-  }
+  LineReader(program, std::move(words)).read(version);
 }
 
 }  // namespace purnel

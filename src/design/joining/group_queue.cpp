@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "design/joining/areas.h"
-#include "design/travel/nearest_few.h"
+#include "design/travel/nearby/nearest_few.h"
 #include "design/travel/reach.h"
 
 namespace purnel {

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <vector>
 
-#include "design/travel/nearest_few.h"
+#include "design/travel/nearby/nearest_few.h"
 #include "design/travel/reach.h"
 
 namespace purnel {

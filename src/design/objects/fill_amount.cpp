@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "design/objects/object_bounds.h"
 #include "design/objects/stitch_lengths.h"
-#include "design/order/object_bounds.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"

@@ -9,7 +9,7 @@
 #include "design/objects/stitch_lengths.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
-#include "stitch/running_stitch.h"
+#include "stitch/lines/running_stitch.h"
 
 namespace purnel {
 

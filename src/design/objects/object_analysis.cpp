@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "geom/ring.h"
-#include "stitch/satin/rungs.h"
+#include "stitch/satin/column/rungs.h"
 
 namespace purnel {
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "design/objects/satin_parts.h"
+#include "design/satin/satin_parts.h"
 #include "document/design_object.h"
 
 namespace purnel {

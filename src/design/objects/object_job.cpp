@@ -5,9 +5,9 @@
 
 #include "base/error.h"
 #include "design/objects/fault_note.h"
+#include "design/objects/object_bounds.h"
 #include "design/objects/piece_regions.h"
 #include "design/objects/stitch_object.h"
-#include "design/order/object_bounds.h"
 
 namespace purnel {
 

@@ -5,11 +5,11 @@
 
 #include "design/objects/fill_with_underlay.h"
 #include "design/objects/stitch_lengths.h"
-#include "stitch/satin/along_path.h"
-#include "stitch/satin/column_measures.h"
-#include "stitch/satin/satin_stitches.h"
-#include "stitch/satin/single_column.h"
-#include "stitch/satin/width_rules.h"
+#include "stitch/satin/column/width_rules.h"
+#include "stitch/satin/judging/column_measures.h"
+#include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/rails/single_column.h"
+#include "stitch/satin/sewing/satin_stitches.h"
 
 namespace purnel {
 

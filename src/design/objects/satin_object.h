@@ -3,8 +3,8 @@
 #include <span>
 
 #include "design/objects/object_stitches.h"
-#include "design/objects/satin_parts.h"
 #include "design/plan_settings.h"
+#include "design/satin/satin_parts.h"
 
 namespace purnel {
 

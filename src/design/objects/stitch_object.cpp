@@ -10,10 +10,10 @@
 #include "design/objects/pattern_settings.h"
 #include "design/objects/satin_object.h"
 #include "design/objects/stitch_lengths.h"
-#include "document/edited_path.h"
+#include "document/attributes/edited_path.h"
 #include "stitch/fill/motif_notes.h"
-#include "stitch/join_strokes.h"
-#include "stitch/running_stitch.h"
+#include "stitch/lines/join_strokes.h"
+#include "stitch/lines/running_stitch.h"
 
 namespace purnel {
 

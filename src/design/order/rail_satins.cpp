@@ -4,7 +4,7 @@
 
 #include "base/hash.h"
 #include "params/fingerprint.h"
-#include "stitch/satin/drawn_rails.h"
+#include "stitch/satin/rails/drawn_rails.h"
 
 namespace purnel {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "design/travel/nearby/shape_index.h"
 #include "design/travel/segments.h"
-#include "design/travel/shape_index.h"
 
 namespace purnel {
 

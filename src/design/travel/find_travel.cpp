@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "design/travel/find_route.h"
 #include "design/travel/outline_travel.h"
+#include "design/travel/routes/find_route.h"
 #include "design/travel/segments.h"
 
 namespace purnel {

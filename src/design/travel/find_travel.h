@@ -14,10 +14,10 @@
 #include "design/order/work_items.h"
 #include "design/plan_settings.h"
 #include "design/stitched_design.h"
-#include "design/travel/blend_route.h"
+#include "design/travel/nearby/sewn_segments.h"
 #include "design/travel/own_area.h"
+#include "design/travel/routes/blend_route.h"
 #include "design/travel/sewn_outlines.h"
-#include "design/travel/sewn_segments.h"
 #include "design/travel/travel_grids.h"
 
 namespace purnel {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "design/travel/edge_grid.h"
+#include "design/travel/nearby/edge_grid.h"
 #include "geom/point.h"
 
 namespace purnel {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "design/travel/nearby/shape_index.h"
 #include "design/travel/outline_travel.h"
-#include "design/travel/shape_index.h"
 #include "geom/shapes.h"
 #include "geom/winding.h"
 

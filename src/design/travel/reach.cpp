@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "design/travel/nearest_few.h"
+#include "design/travel/nearby/nearest_few.h"
 
 namespace purnel {
 

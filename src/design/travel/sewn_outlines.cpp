@@ -4,7 +4,7 @@
 #include <exception>
 
 #include "base/parallel.h"
-#include "design/order/object_bounds.h"
+#include "design/objects/object_bounds.h"
 
 namespace purnel {
 

@@ -6,7 +6,7 @@
 
 #include "design/objects/object_analysis.h"
 #include "design/plan_settings.h"
-#include "design/travel/shape_index.h"
+#include "design/travel/nearby/shape_index.h"
 #include "document/design_object.h"
 
 namespace purnel {

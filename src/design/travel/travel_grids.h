@@ -8,8 +8,8 @@
 #include <unordered_map>
 
 #include "design/plan_settings.h"
-#include "design/travel/later_objects.h"
-#include "design/travel/route_grid.h"
+#include "design/travel/nearby/later_objects.h"
+#include "design/travel/routes/route_grid.h"
 #include "design/travel/sewn_outlines.h"
 
 namespace purnel {

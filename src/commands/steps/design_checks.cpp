@@ -1,0 +1,77 @@
+#include "commands/steps/design_checks.h"
+
+#include <fmt/core.h>
+
+#include <cmath>
+
+#include "base/error.h"
+#include "base/files.h"
+#include "base/paths.h"
+#include "base/unicode.h"
+#include "checks/check_design.h"
+#include "commands/steps/design_summary.h"
+#include "commands/steps/messages.h"
+#include "formats/machine_stitch.h"
+#include "params/machines/limits_file.h"
+#include "params/machines/machines.h"
+
+namespace purnel {
+
+namespace {
+
+LimitsFile read_limits(const std::filesystem::path& path) {
+  Bytes bytes = with_context([&] { return "reading " + path_text(path); },
+                             [&] {
+                               Bytes read = read_file(path);
+                               if (!is_utf8(as_text(read))) throw Error("the file isn't valid UTF-8");
+                               return read;
+                             });
+  try {
+    return read_limits_file(bytes);
+  } catch (const Error& fault) {
+    throw Error(fmt::format("{}: {}", path_text(path), fault.message()));
+  }
+}
+
+/// The longest stitch that the files of the design's machine can hold, in mm.
+std::optional<double> longest_stitch_of_machine(const DocumentSettings& settings) {
+  const MachineProfile* machine = settings.machine ? find_machine(*settings.machine) : nullptr;
+  if (!machine || machine->id != *settings.machine || !machine->format) return std::nullopt;
+  std::optional<int> step = format_max_step(*machine->format);
+  return step ? std::optional(*step / 10.0) : std::nullopt;
+}
+
+}  // namespace
+
+CheckSetup load_check_limits(const SettingsArgs& args, const Document& document) {
+  CheckSetup setup;
+  std::optional<double> longest;
+  if (args.limits) {
+    LimitsFile file = read_limits(*args.limits);
+    setup = {file.limits, file.shortest_stitch, std::move(file.hoops), std::move(file.name)};
+    longest = file.longest_stitch;
+  }
+  if (!longest) longest = longest_stitch_of_machine(document.settings);
+  setup.limits.longest_stitch = longest.value_or(CheckLimits().longest_stitch);
+  if (args.narrow_satin) setup.limits.narrowest_satin = *args.narrow_satin;
+  return setup;
+}
+
+FindingCounts run_checks(const Document& document, const StitchedDesign& design, HoopSize hoop,
+                         const CheckSetup& setup) {
+  PlanSettings plan = plan_settings(document);
+  plan.limits = setup.limits;
+  if (setup.shortest_stitch) {
+    plan.min_stitch = std::fmax(plan.min_stitch, *setup.shortest_stitch * 10 - 1e-6);
+  }
+  std::vector<std::string> names = object_summaries(document);
+  FindingCounts counts;
+  for (const Finding& finding : check_design(document.objects, design, plan, hoop)) {
+    std::string about = finding.object ? names.at(*finding.object) + ": " : "";
+    say("{}: {}{}", severity_name(finding.severity), about, finding.message);
+    ++(finding.severity == Severity::Note ? counts.notes : counts.problems);
+  }
+  return counts;
+}
+
+}  // namespace purnel

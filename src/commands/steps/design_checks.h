@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "commands/arguments/settings_args.h"
+#include "design/stitched_design.h"
+#include "document/document.h"
+#include "params/machines/check_limits.h"
+#include "params/machines/hoop.h"
+
+namespace purnel {
+
+/// What a design is checked against: the usual limits, or those of a file, and what its machine can do.
+struct CheckSetup {
+  CheckLimits limits;
+  std::optional<double> shortest_stitch;  // mm
+  std::vector<HoopSize> hoops;
+  std::optional<std::string> name;
+};
+
+CheckSetup load_check_limits(const SettingsArgs& args, const Document& document);
+
+struct FindingCounts {
+  std::size_t problems = 0;  // errors and warnings
+  std::size_t notes = 0;
+};
+
+/// Checks the design and prints what an operator should know before sewing it.
+FindingCounts run_checks(const Document& document, const StitchedDesign& design, HoopSize hoop,
+                         const CheckSetup& setup);
+
+}  // namespace purnel

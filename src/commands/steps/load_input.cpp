@@ -1,0 +1,107 @@
+#include "commands/steps/load_input.h"
+
+#include <fmt/core.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <array>
+
+#include "base/error.h"
+#include "base/files.h"
+#include "base/paths.h"
+#include "base/unicode.h"
+#include "commands/steps/messages.h"
+#include "design/compile.h"
+#include "formats/machine_design.h"
+#include "import/place.h"
+#include "import/stitch_svg.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::array machine_formats = {"pes", "pec", "dst", "exp", "jef", "vp3", "cse"};
+constexpr std::array image_formats = {"jpeg", "webp", "tiff", "png", "jpg", "gif", "bmp", "tif"};
+
+template <class Formats>
+bool has(const Formats& formats, const std::string& format) {
+  return std::find(formats.begin(), formats.end(), format) != formats.end();
+}
+
+Bytes read_input(const std::filesystem::path& path) {
+  return with_context([&] { return "reading " + path_text(path); }, [&] { return read_file(path); });
+}
+
+/// Prints what the user should know about a file that could be read.
+void say_notes(const std::filesystem::path& path, const std::vector<std::string>& notes) {
+  for (const std::string& note : notes) {
+    say("{}: {}", path_text(path.filename()), note);
+  }
+}
+
+/// Words in a drawing would be missed only on the cloth.
+void say_text_is_missing(const std::filesystem::path& path, const XmlDocument& drawing) {
+  const std::vector<XmlNode>& nodes = drawing.nodes();
+  if (std::any_of(nodes.begin(), nodes.end(), [](const XmlNode& node) { return node.name == "text"; })) {
+    say_notes(path, {"Purnel can't sew text yet; turn it into paths in your drawing program."});
+  }
+}
+
+std::size_t place_bytes(Document& document, ByteView bytes, const std::filesystem::path& path,
+                        const AddOptions& options) {
+  std::string format = format_of(path);
+  if (has(machine_formats, format)) {
+    return place_file(document, bytes, format, design_name(path), options).size();
+  }
+  if (has(image_formats, format)) throw Error("Purnel can't trace pictures yet");
+  if (!is_utf8(as_text(bytes))) {
+    throw Error(
+        fmt::format("{} isn't a file Purnel can place: it places SVG, images to trace, and {} machine files",
+                    path_text(path), to_upper(fmt::format("{}", fmt::join(machine_formats, "/")))));
+  }
+  std::size_t added = add_svg(document, bytes, options).size();
+  say_text_is_missing(path, XmlDocument::parse(as_text(bytes)));
+  return added;
+}
+
+}  // namespace
+
+Document load_input(const std::filesystem::path& path) {
+  std::string format = format_of(path);
+  if (has(image_formats, format)) throw Error("Purnel can't trace pictures yet");
+
+  Bytes bytes = read_input(path);
+  if (has(machine_formats, format)) {
+    MachineDesign design = read_machine_file(bytes, format);
+    say_notes(path, design.warnings);
+    Document document = document_from_svg(stitches_to_svg(design), design_name(path));
+    document.settings.minst = 0.1;  // every stitch of the file stays
+    return document;
+  }
+  if (!is_utf8(as_text(bytes))) {
+    throw Error(
+        fmt::format("{} isn't a file Purnel can open: it opens SVG, images to trace, and {} machine files",
+                    path_text(path.filename()), fmt::join(machine_formats, ", ")));
+  }
+  Document document = document_from_svg(as_text(bytes), design_name(path), path);
+  say_text_is_missing(path, parsed_tree(document)->xml());
+  say_notes(path, document.notes);
+  return document;
+}
+
+std::size_t place_input(Document& document, const Placement& placement) {
+  Bytes bytes = read_input(placement.file);
+  std::vector<std::string> known = document.notes;
+  std::size_t added =
+      place_bytes(document, bytes, placement.file, {placement.offset.value_or(Point()), {}, {}});
+  std::vector<std::string> notes = document.notes;
+  std::erase_if(notes, [&](const std::string& note) { return has(known, note); });
+  say_notes(placement.file, notes);
+  return added;
+}
+
+StitchedDesign plan_design(const Document& document) {
+  return compile_design(document.name, document.objects, plan_settings(document));
+}
+
+}  // namespace purnel

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+
+#include "commands/arguments/placement.h"
+#include "design/stitched_design.h"
+#include "document/document.h"
+
+namespace purnel {
+
+/// The design in a file: a drawing, a picture to trace, or stitches from a machine file. The extension
+/// decides which.
+Document load_input(const std::filesystem::path& path);
+
+/// Puts a further file into the design and tells how many objects that added. It reads every object of the
+/// design anew.
+std::size_t place_input(Document& document, const Placement& placement);
+
+/// The stitches of a design as it stands.
+StitchedDesign plan_design(const Document& document);
+
+}  // namespace purnel

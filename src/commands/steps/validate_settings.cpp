@@ -1,0 +1,84 @@
+#include "commands/steps/validate_settings.h"
+
+#include <fmt/core.h>
+
+#include <cmath>
+
+#include "base/error.h"
+#include "base/unicode.h"
+#include "params/cloth/fabric.h"
+#include "params/text/settings_text.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double usual_min_stitch = 0.3;  // mm
+
+/// Not a number is outside every range.
+void require_range(double value, double low, double high, const char* message) {
+  if (!(value >= low && value <= high)) throw Error(message);
+}
+
+/// What `--set` says, every piece of which has to mean something.
+Params read_set_defaults(const std::vector<std::string>& texts) {
+  std::string joined;
+  for (const std::string& text : texts) joined += (joined.empty() ? "" : " ") + text;
+  for (std::string_view piece : split_at_any(joined, " ,;")) {
+    if (!piece.empty() && parse_params(piece) == Params()) {
+      throw Error(
+          fmt::format("--set: '{}' isn't a stitch setting (e.g. pc=0.3, ul=center, s=0.4, lean=8)", piece));
+    }
+  }
+  return parse_params(joined);
+}
+
+}  // namespace
+
+void apply_machine_profile(const MachineProfile& machine, DocumentSettings& settings, bool keep_hoop) {
+  settings.machine = machine.id;
+  if (!keep_hoop || !has_hoop(machine.hoops, settings.hoop)) settings.hoop = machine.default_hoop;
+  settings.minst = machine.min_stitch_mm.value_or(std::fmin(settings.minst, usual_min_stitch));
+  settings.lock = machine.lock.value_or(LockSpec());
+}
+
+void validate_settings(const SettingsArgs& args, Document& document) {
+  DocumentSettings& settings = document.settings;
+  if (args.fabric) {
+    if (!fabric_preset(*args.fabric)) {
+      throw Error(fmt::format("unknown fabric '{}' (see `purnel fabrics`)", *args.fabric));
+    }
+    settings.fabric = *args.fabric;
+  }
+  if (args.machine) {
+    const MachineProfile* machine = find_machine(*args.machine);
+    if (!machine) throw Error(fmt::format("unknown machine '{}' (see `purnel machines`)", *args.machine));
+    apply_machine_profile(*machine, settings, true);
+  }
+  if (args.min_stitch) {
+    require_range(*args.min_stitch, 0.1, 1, "--min-stitch must be from 0.1 to 1 (mm)");
+    settings.minst = *args.min_stitch;
+  }
+  if (args.lock) {
+    std::optional<LockSpec> lock = parse_lock_spec(*args.lock);
+    if (!lock) {
+      throw Error("--lock must be none, back, triangle, or STYLE:MM:COUNT (e.g. triangle:0.5:3)");
+    }
+    settings.lock = *lock;
+  }
+  if (args.narrow_satin) {
+    require_range(*args.narrow_satin, 0, 3, "--narrow-satin must be from 0 to 3 (mm)");
+  }
+  if (args.hat) settings.hat = true;
+  if (args.over_sewn) settings.oversewn = true;
+  if (args.keep_overlaps) settings.overlaps = false;
+  apply_set_defaults(args, document);
+}
+
+void apply_set_defaults(const SettingsArgs& args, Document& document) {
+  if (args.set.empty()) return;
+  Params defaults = read_set_defaults(args.set);
+  for (DesignObject& object : document.objects) object.params = merge_params(defaults, object.params);
+}
+
+}  // namespace purnel

@@ -1,0 +1,53 @@
+#include "design/objects/object_bounds.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geom/box.h"
+
+namespace purnel {
+
+namespace {
+
+/// Of a satin of this width that may lie beside its path instead of on it.
+double satin_reach(double width, const std::optional<double>& position) {
+  return width / 2 + (position ? std::abs(*position / 100 - 0.5) * width : 0);
+}
+
+double applique_reach(const Params& params) {
+  double cover = params.width ? std::fmax(*params.width, 0.001) : 3;
+  double width = params.width ? *params.width * 10 : 30;
+  // The cover has to hold the edge of the cloth: it can't slide off it as far as it likes.
+  double most_aside = 100 * std::fmin(0.25, std::fmax(0, 0.5 * cover - 0.6) / cover);
+  double position = std::clamp(params.satin_position.value_or(50), 50 - most_aside, 50 + most_aside);
+  return width / 2 + width * std::abs(position / 100 - 0.5);
+}
+
+}  // namespace
+
+double object_reach(const DesignObject& object) {
+  const Params& params = object.params;
+  if (object.outline.is_area()) {
+    if (params.kind == StitchKind::Satin && params.border == true) {
+      return satin_reach(params.width ? *params.width * 10 : 20, params.satin_position);
+    }
+    return params.kind == StitchKind::Applique ? applique_reach(params) : 0;
+  }
+  double stroke = object.outline.width;
+  if (params.kind == StitchKind::Satin) {
+    return satin_reach(params.width ? *params.width * 10 : stroke, params.satin_position);
+  }
+  if (params.kind == StitchKind::Blanket) {
+    return std::fmax(stroke / 2, params.width ? *params.width * 10 : 25);
+  }
+  return stroke / 2;
+}
+
+Box object_bounds(const DesignObject& object) {
+  Box box = box_around(object.outline.rings);
+  for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
+  double reach = object_reach(object);
+  return !is_empty(box) && reach > 0 ? grown(box, reach) : box;
+}
+
+}  // namespace purnel

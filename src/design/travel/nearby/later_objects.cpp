@@ -1,0 +1,76 @@
+#include "design/travel/nearby/later_objects.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "geom/box.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double most_cells_along = 64;
+
+Box whole_box(std::span<const Box> boxes) {
+  Box whole = empty_box;
+  for (const Box& box : boxes) {
+    if (is_empty(box) || !is_finite(box.min) || !is_finite(box.max)) continue;
+    whole = box_around(whole, box);
+  }
+  return whole;
+}
+
+}  // namespace
+
+LaterObjects::LaterObjects(std::vector<Box> boxes) : boxes_(std::move(boxes)) {
+  Box whole = whole_box(boxes_);
+  if (!is_empty(whole)) {
+    origin_ = whole.min;
+    Point size = whole.max - whole.min;
+    double along = std::clamp(std::sqrt(static_cast<double>(boxes_.size())), 1.0, most_cells_along);
+    cell_size_ = std::fmax(std::fmax(size.x, size.y) / along, 1);
+    columns_ = to_count<std::size_t>(size.x / cell_size_) + 1;
+    rows_ = to_count<std::size_t>(size.y / cell_size_) + 1;
+  }
+  places_.resize(columns_ * rows_);
+  for (std::size_t place = 0; place < boxes_.size(); ++place) {
+    const Box& box = boxes_[place];
+    if (is_empty(box)) continue;
+    Range rows = cells(box.min.y, box.max.y, origin_.y, rows_);
+    Range columns = cells(box.min.x, box.max.x, origin_.x, columns_);
+    for (std::size_t row = rows.first; row <= rows.last; ++row) {
+      for (std::size_t column = columns.first; column <= columns.last; ++column) {
+        places_[row * columns_ + column].push_back(static_cast<std::uint32_t>(place));
+      }
+    }
+  }
+}
+
+/// Cells at the rim also hold what lies beyond them.
+LaterObjects::Range LaterObjects::cells(double low, double high, double origin, std::size_t count) const {
+  auto cell = [&](double place) {
+    return std::min(to_count<std::size_t>(std::floor((place - origin) / cell_size_)), count - 1);
+  };
+  return {cell(low), cell(high)};
+}
+
+std::vector<std::size_t> LaterObjects::find(std::size_t position, const Box& box) const {
+  std::vector<std::size_t> found;
+  Range rows = cells(box.min.y, box.max.y, origin_.y, rows_);
+  Range columns = cells(box.min.x, box.max.x, origin_.x, columns_);
+  for (std::size_t row = rows.first; row <= rows.last; ++row) {
+    for (std::size_t column = columns.first; column <= columns.last; ++column) {
+      const std::vector<std::uint32_t>& here = places_[row * columns_ + column];
+      auto later = std::upper_bound(here.begin(), here.end(), position);
+      for (; later != here.end(); ++later) {
+        if (overlap(boxes_[*later], box)) found.push_back(*later);
+      }
+    }
+  }
+  std::sort(found.begin(), found.end());
+  found.erase(std::unique(found.begin(), found.end()), found.end());
+  return found;
+}
+
+}  // namespace purnel

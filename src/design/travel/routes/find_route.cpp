@@ -1,0 +1,231 @@
+#include "design/travel/routes/find_route.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <vector>
+
+#include "base/numbers.h"
+#include "design/travel/routes/open_cells.h"
+#include "design/travel/segments.h"
+#include "geom/polyline.h"
+
+namespace purnel {
+
+namespace {
+
+using Cell = RouteGrid::Cell;
+
+constexpr double diagonal = 1.4142135623730951;
+
+/// What a search remembers of the cells that it reached. The list lives on from search to search: a cell
+/// counts only when its stamp is the current one, so nothing has to be cleared.
+class ReachedCells {
+ public:
+  struct Reached {
+    std::uint32_t stamp = 0;
+    Cell parent = 0;
+    double cost = 0;
+  };
+
+  void start(std::size_t cells) {
+    if (reached_.size() < cells || stamp_ == std::numeric_limits<std::uint32_t>::max()) {
+      reached_.assign(std::max(cells, reached_.size()), {});
+      stamp_ = 0;
+    }
+    ++stamp_;
+  }
+  void reach(Cell cell, double cost, Cell parent) { reached_[cell] = {stamp_, parent, cost}; }
+  const Reached* find(Cell cell) const { return reached_[cell].stamp == stamp_ ? &reached_[cell] : nullptr; }
+
+ private:
+  std::uint32_t stamp_ = 0;
+  std::vector<Reached> reached_;
+};
+
+class RouteSearch {
+ public:
+  RouteSearch(const RouteGrid& grid, double most_length)
+      : grid_(grid),
+        most_length_(most_length),
+        columns_(grid.columns()),
+        reached_(kept_reached()),
+        open_(kept_open()) {}
+
+  std::optional<Polyline> run(Point from, Point to, double slack) {
+    std::optional<Cell> goal = grid_.free_cell(to, 0);
+    if (!goal) return std::nullopt;
+    std::optional<Cell> start = grid_.free_cell(from, slack, grid_.component(*goal));
+    if (!start || !reach_goal(*start, *goal)) return std::nullopt;
+    return as_stitches(from, to, without_corners(cell_path(*start, *goal)));
+  }
+
+ private:
+  /// Travel along the edge of the area costs four times as much as inside.
+  double weight(Cell cell) const { return grid_.clearance(cell) < 3 ? 4 : 1; }
+  double entry_cost(Cell cell, double step) const { return step * grid_.cell_size() * weight(cell); }
+
+  bool reach_goal(Cell start, Cell goal);
+  std::vector<Cell> cell_path(Cell start, Cell goal) const;
+  std::vector<Cell> without_corners(const std::vector<Cell>& path) const;
+  bool is_shortcut(Cell from, Cell to, double allowed_cost) const;
+  std::optional<Polyline> as_stitches(Point from, Point to, const std::vector<Cell>& cells) const;
+
+  // Memory that every search of a thread uses again.
+  static ReachedCells& kept_reached() {
+    thread_local ReachedCells cells;
+    return cells;
+  }
+  static OpenCells& kept_open() {
+    thread_local OpenCells cells;
+    return cells;
+  }
+
+  const RouteGrid& grid_;
+  double most_length_;
+  std::uint32_t columns_;
+  ReachedCells& reached_;
+  OpenCells& open_;
+};
+
+bool RouteSearch::reach_goal(Cell start, Cell goal) {
+  reached_.start(grid_.size());
+  reached_.reach(start, 0, start);
+  Point target = grid_.center(goal);
+  // What is left counts twice: that makes the search run for the goal.
+  double whole = distance(grid_.center(start), target);
+  open_.start(std::fmax(2 * whole, 8 * most_length_));
+  open_.add(start, 2 * whole, 0);
+
+  OpenCells::Entry here;
+  while (open_.take(here)) {
+    if (here.cost > reached_.find(here.cell)->cost + 1e-6) continue;
+    if (here.cell == goal) return true;
+
+    std::uint32_t row = here.cell / columns_;
+    std::uint32_t column = here.cell % columns_;
+    auto try_step = [&](std::int32_t down, std::int32_t right, double step) {
+      Cell to = here.cell + static_cast<Cell>(down) * columns_ + static_cast<Cell>(right);
+      if (grid_.clearance(to) == 0) return;
+      double cost = here.cost + entry_cost(to, step);
+      const ReachedCells::Reached* known = reached_.find(to);
+      if (known && cost >= known->cost) return;
+      Point center = grid_.center(column + static_cast<Cell>(right), row + static_cast<Cell>(down));
+      double rest = distance(center, target);
+      if (cost + rest > 4 * most_length_) return;
+      reached_.reach(to, cost, here.cell);
+      open_.add(to, 2 * rest + cost, cost);
+    };
+    bool up = row > 0 && grid_.clearance(here.cell - columns_) != 0;
+    bool down = row + 1 < grid_.rows() && grid_.clearance(here.cell + columns_) != 0;
+    bool left = column > 0 && grid_.clearance(here.cell - 1) != 0;
+    bool right = column + 1 < columns_ && grid_.clearance(here.cell + 1) != 0;
+    if (up) try_step(-1, 0, 1);
+    if (down) try_step(1, 0, 1);
+    if (left) try_step(0, -1, 1);
+    if (right) try_step(0, 1, 1);
+    // Never between two outside cells, nor round the corner of one.
+    if (up && left) try_step(-1, -1, diagonal);
+    if (up && right) try_step(-1, 1, diagonal);
+    if (down && left) try_step(1, -1, diagonal);
+    if (down && right) try_step(1, 1, diagonal);
+  }
+  return false;
+}
+
+std::vector<Cell> RouteSearch::cell_path(Cell start, Cell goal) const {
+  std::vector<Cell> path{goal};
+  while (path.back() != start) path.push_back(reached_.find(path.back())->parent);
+  std::reverse(path.begin(), path.end());
+  return path;
+}
+
+std::vector<Cell> RouteSearch::without_corners(const std::vector<Cell>& path) const {
+  std::vector<double> costs(path.size());
+  for (std::size_t i = 1; i < path.size(); ++i) {
+    bool straight =
+        path[i] / columns_ == path[i - 1] / columns_ || path[i] % columns_ == path[i - 1] % columns_;
+    costs[i] = costs[i - 1] + entry_cost(path[i], straight ? 1 : diagonal);
+  }
+  std::vector<Cell> kept{path.front()};
+  for (std::size_t i = 0; i + 1 < path.size();) {
+    std::size_t next = i + 1;
+    while (next + 1 < path.size() && is_shortcut(path[i], path[next + 1], costs[next + 1] - costs[i])) ++next;
+    kept.push_back(path[next]);
+    i = next;
+  }
+  return kept;
+}
+
+/// Whether the straight line stays inside and costs no more than the way that was found.
+bool RouteSearch::is_shortcut(Cell from, Cell to, double allowed_cost) const {
+  Point a = grid_.center(from);
+  Point b = grid_.center(to);
+  double size = distance(a, b);
+  double steps = std::fmax(std::ceil(size / (0.5 * grid_.cell_size())), 1);
+  double cost = 0;
+  for (double step = 1; step <= steps; ++step) {
+    std::optional<Cell> cell = grid_.cell_at(a + (b - a) * ((step - 0.5) / steps));
+    if (!cell || grid_.clearance(*cell) == 0) return false;
+    cost += size / steps * weight(*cell);
+  }
+  return cost <= allowed_cost + 1e-6;
+}
+
+std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std::vector<Cell>& cells) const {
+  Polyline line{from};
+  double near_end = 2 * grid_.cell_size();
+  for (Cell cell : cells) {
+    Point center = grid_.center(cell);
+    if (distance(center, from) > near_end && distance(center, to) > near_end) line.push_back(center);
+  }
+  line.push_back(to);
+  if (polyline_length(line) > most_length_) return std::nullopt;
+
+  Polyline stitches;
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    double steps = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_travel_stitch), 1);
+    for (double step = 1; step < steps; ++step) {
+      stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / steps));
+    }
+    stitches.push_back(line[i]);
+  }
+  return stitches;
+}
+
+double length_from(Point from, const Polyline& line) {
+  return line.empty() ? 0 : distance(from, line.front()) + polyline_length(line);
+}
+
+/// Over the narrowest gap between the parts of the area that the two points lie in.
+std::optional<Polyline> route_with_hop(const RouteGrid& grid, Point from, Point to, double most_length,
+                                       double slack) {
+  std::optional<Cell> end = grid.free_cell(to, 0);
+  std::optional<Cell> start = grid.free_cell(from, slack);
+  if (!end || !start || grid.component(*start) == grid.component(*end)) return std::nullopt;
+  std::optional<RouteGrid::Join> join = grid.join(grid.component(*start), grid.component(*end), slack);
+  if (!join) return std::nullopt;
+
+  RouteSearch search(grid, most_length);
+  std::optional<Polyline> route = search.run(from, grid.center(join->from), slack);
+  if (!route) return std::nullopt;
+  Point landing = grid.center(join->to);
+  route->push_back(landing);
+  std::optional<Polyline> rest = search.run(landing, to, 0);
+  if (!rest) return std::nullopt;
+  route->insert(route->end(), rest->begin(), rest->end());
+  if (length_from(from, *route) > most_length) return std::nullopt;
+  return route;
+}
+
+}  // namespace
+
+std::optional<Polyline> find_route(const RouteGrid& grid, Point from, Point to, double most_length,
+                                   double slack) {
+  if (!(distance(from, to) <= 1.000000001 * most_length)) return std::nullopt;
+  std::optional<Polyline> route = RouteSearch(grid, most_length).run(from, to, slack);
+  if (route || !(slack > 0)) return route;
+  return route_with_hop(grid, from, to, most_length, slack);
+}
+
+}  // namespace purnel

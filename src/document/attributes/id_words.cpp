@@ -1,0 +1,60 @@
+#include "document/attributes/id_words.h"
+
+#include <algorithm>
+
+#include "base/unicode.h"
+#include "params/text/settings_text.h"
+#include "params/text/settings_words.h"
+
+namespace purnel {
+
+namespace {
+
+/// Whether one more "_" would make its last four characters an escape.
+bool ends_like_escape(const std::string& id) {
+  if (id.size() < 4 || id.compare(id.size() - 4, 2, "_x") != 0) return false;
+  return decode_name_escapes(id + '_') != decode_name_escapes(id) + '_';
+}
+
+}  // namespace
+
+std::vector<std::string_view> id_pieces(std::string_view id) {
+  std::vector<std::string_view> pieces = split_at_any(id, " _,;");
+  std::erase(pieces, "");
+  return pieces;
+}
+
+std::vector<std::string> id_name_words(std::string_view id) {
+  std::string decoded = decode_name_escapes(id);
+  std::vector<std::string> words;
+  if (decoded.starts_with("qm-")) return words;
+  for (std::string_view piece : id_pieces(decoded)) {
+    if (!piece.starts_with('#') && !is_settings_token(piece)) words.emplace_back(piece);
+  }
+  return words;
+}
+
+void add_id_piece(std::string& id, std::string_view piece) {
+  if (ends_like_escape(id)) id.insert(id.size() - 3, "x5F_");  // its "_" is now an escape itself
+  if (!id.empty()) id += '_';
+  for (char c : piece) {
+    // Control characters can't stand in XML as they are.
+    if (static_cast<unsigned char>(c) < ' ') {
+      constexpr std::string_view digits = "0123456789ABCDEF";
+      id += {'_', 'x', digits[static_cast<unsigned char>(c) >> 4], digits[c & 15], '_'};
+    } else {
+      id += c;
+    }
+  }
+}
+
+bool is_settings_token(std::string_view piece) {
+  std::string lower = ascii_lower(piece);
+  std::string_view token = lower;
+  if (token.starts_with("stroke.")) token.remove_prefix(7);
+  bool is_flag = std::any_of(std::begin(settings_flags), std::end(settings_flags),
+                             [&](const SettingsFlag& flag) { return flag.text == token; });
+  return is_flag || parse_kind_word(token) || token.find('=') != std::string_view::npos;
+}
+
+}  // namespace purnel

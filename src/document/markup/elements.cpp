@@ -1,0 +1,38 @@
+#include "document/markup/elements.h"
+
+#include <algorithm>
+#include <array>
+
+#include "svg/style/css_selector.h"
+
+namespace purnel {
+
+const XmlAttribute* id_attribute(const XmlNode& element) {
+  return plain_attribute(element, "id");
+}
+
+std::string_view id_of(const XmlNode& element) {
+  const XmlAttribute* id = id_attribute(element);
+  return id ? std::string_view(id->value) : std::string_view();
+}
+
+std::string_view value_of(const XmlNode& element, std::string_view name) {
+  const XmlAttribute* attribute = XmlDocument::attribute(element, name);
+  return attribute ? attribute->value : std::string_view();
+}
+
+bool is_shape_element(const XmlNode& element) {
+  constexpr std::array<std::string_view, 8> names{"path",   "rect",    "line",    "text",
+                                                  "circle", "ellipse", "polygon", "polyline"};
+  return std::find(names.begin(), names.end(), element.name) != names.end();
+}
+
+std::unordered_map<std::string_view, std::uint32_t> id_index(const XmlDocument& xml) {
+  std::unordered_map<std::string_view, std::uint32_t> index;
+  for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
+    if (const XmlAttribute* id = id_attribute(xml.node(i))) index.emplace(id->value, i);
+  }
+  return index;
+}
+
+}  // namespace purnel

@@ -1,0 +1,97 @@
+#include "document/reading/flatten.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/numbers.h"
+#include "geom/polyline.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double tolerance = 0.3;
+
+class Flattener {
+ public:
+  explicit Flattener(const Transform& transform) : transform_(transform) {}
+
+  void add(const PathCommand& command) {
+    Point to = place(command.to);
+    switch (command.kind) {
+      case PathCommand::Kind::Move:
+        finish_open();
+        start_ = to;
+        line_.points.push_back(to);
+        break;
+      case PathCommand::Kind::Line:
+        go_on_after_close();
+        line_.points.push_back(to);
+        break;
+      case PathCommand::Kind::Quadratic:
+        go_on_after_close();
+        add_quadratic(line_.points.back(), place(command.c1), to);
+        break;
+      case PathCommand::Kind::Cubic:
+        go_on_after_close();
+        flatten_cubic(Point(line_.points.back()), place(command.c1), place(command.c2), to, tolerance,
+                      line_.points);
+        break;
+      case PathCommand::Kind::Close:
+        close();
+        break;
+    }
+  }
+
+  std::vector<LinePath> finish() {
+    finish_open();
+    return std::move(lines_);
+  }
+
+ private:
+  Point place(Point p) const { return transform_(p) * units_per_pixel; }
+
+  void go_on_after_close() {
+    if (line_.points.empty()) line_.points.push_back(start_);
+  }
+
+  void add_quadratic(Point from, Point control, Point to) {
+    double bend = length(from - 2 * control + to);
+    int steps = std::clamp(to_count<int>(std::ceil(std::sqrt(bend * 0.25 / tolerance))), 1, 512);
+    for (int k = 1; k <= steps; ++k) {
+      double t = static_cast<double>(k) / steps;
+      double rest = 1 - t;
+      line_.points.push_back(rest * rest * from + 2 * rest * t * control + t * t * to);
+    }
+  }
+
+  void close() {
+    if (line_.points.size() >= 2) {
+      if (distance(line_.points.back(), start_) <= 1e-6) line_.points.pop_back();
+      line_.closed = true;
+      lines_.push_back(std::move(line_));
+    }
+    line_ = {};
+  }
+
+  void finish_open() {
+    if (line_.points.size() >= 2) lines_.push_back(std::move(line_));
+    line_ = {};
+  }
+
+  Transform transform_;
+  Point start_;
+  LinePath line_;
+  std::vector<LinePath> lines_;
+};
+
+}  // namespace
+
+std::vector<LinePath> flatten_path(std::span<const PathCommand> commands, const Transform& transform) {
+  Flattener flattener(transform);
+  for (const PathCommand& command : commands) flattener.add(command);
+  return flattener.finish();
+}
+
+}  // namespace purnel

@@ -1,0 +1,125 @@
+#include "document/reading/inheritance.h"
+
+#include <utility>
+
+#include "base/error.h"
+#include "base/unicode.h"
+#include "document/attributes/id_words.h"
+#include "document/markup/layers.h"
+#include "params/text/settings_text.h"
+
+namespace purnel {
+
+namespace {
+
+/// Lines from here on are wide enough for satin. A stroke of 1 mm may come out a hair thinner than 10,
+/// depending on how the page is scaled.
+constexpr double narrowest_satin_line = 10 - 1e-4;
+
+/// `merge_params` never takes these over, as they are meant for one object.
+void keep_own_settings(Params& settings, const Params& own) {
+  auto keep = [&](auto field) {
+    if (!(settings.*field)) settings.*field = own.*field;
+  };
+  keep(&Params::guide);
+  keep(&Params::via);
+  keep(&Params::step);
+  keep(&Params::agent_set);
+  keep(&Params::letters);
+  keep(&Params::keep);
+}
+
+/// Every shape keeps a copy of what its groups say. That is some hundred bytes in a drawing, and would be
+/// gigabytes in one that is made to do harm.
+constexpr std::size_t most_inherited = std::size_t{64} << 20;
+
+struct OpenGroup {
+  const SvgNode* node = nullptr;
+  std::shared_ptr<const WalkContext> context;
+  std::size_t next = 0;
+};
+
+void enter(const SvgNode& group, const WalkContext& parent, std::vector<OpenGroup>& open) {
+  auto context = std::make_shared<WalkContext>(apply_object_settings(parent, group.id));
+  if (!group.id.empty() && !is_wrapper_group_id(group.id)) context->groups.push_back(group.id);
+  if (context->fill.kind == StitchKind::Skip && !context->stroke.kind) return;
+  open.push_back({&group, std::move(context)});
+}
+
+}  // namespace
+
+WalkContext apply_object_settings(const WalkContext& parent, std::string_view id) {
+  WalkContext context;
+  context.fill = merge_params(parent.fill, parse_params(id));
+  context.stroke = merge_params(parent.stroke, parse_stroke_params(id));
+  context.groups = parent.groups;
+  context.weight = parent.weight + id.size() + sizeof(std::string);
+  context.name = id_name_words(id).empty() ? parent.name : std::string(id);
+  return context;
+}
+
+Params parse_stroke_params(std::string_view id) {
+  std::string decoded = decode_name_escapes(id);
+  std::string tokens;
+  for (std::string_view piece : id_pieces(decoded)) {
+    if (!ascii_lower(piece).starts_with("stroke.")) continue;
+    if (!tokens.empty()) tokens += ' ';
+    tokens += piece;
+  }
+  return tokens.empty() ? Params{} : parse_params(tokens, true);
+}
+
+Params fill_settings(const WalkContext& own) {
+  Params settings = own.fill;
+  if (!settings.kind) settings.kind = StitchKind::Fill;
+  return settings;
+}
+
+Params stroke_settings(const WalkContext& around, const WalkContext& own, bool filled) {
+  if (!filled) {
+    Params settings = merge_params(own.fill, own.stroke);
+    keep_own_settings(settings, own.fill);
+    return settings;
+  }
+  Params base = around.fill;
+  base.kind.reset();
+  return merge_params(base, own.stroke);
+}
+
+StitchKind line_kind(std::optional<StitchKind> kind, double width) {
+  switch (kind.value_or(StitchKind::Fill)) {
+    case StitchKind::Fill:
+      return width >= narrowest_satin_line ? StitchKind::Satin : StitchKind::Run;
+    case StitchKind::Contour:
+    case StitchKind::Applique:
+      return StitchKind::Run;
+    default:
+      return *kind;
+  }
+}
+
+std::vector<DrawnPath> drawn_paths(const SvgTree& tree) {
+  std::vector<DrawnPath> paths;
+  std::vector<OpenGroup> open;
+  std::size_t inherited = 0;
+  enter(tree.root(), {}, open);
+  while (!open.empty()) {
+    OpenGroup& group = open.back();
+    if (group.next == group.node->children.size()) {
+      open.pop_back();
+      continue;
+    }
+    const SvgNode& child = tree.node(group.node->children[group.next++]);
+    inherited += group.context->weight + child.id.size();
+    if (inherited > most_inherited) throw Error("the drawing has too many shapes in too many groups");
+    if (child.kind == SvgNode::Kind::Path) {
+      paths.push_back({&child, group.context});
+    } else {
+      std::shared_ptr<const WalkContext> parent = group.context;
+      enter(child, *parent, open);
+    }
+  }
+  return paths;
+}
+
+}  // namespace purnel

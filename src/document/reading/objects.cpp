@@ -1,0 +1,156 @@
+#include "document/reading/objects.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+#include <utility>
+
+#include "document/reading/flatten.h"
+#include "document/reading/inheritance.h"
+#include "document/reading/page.h"
+#include "geom/box.h"
+
+namespace purnel {
+
+namespace {
+
+/// Some programs write 3e-17 for no line at all.
+constexpr double thinnest_stroke = 1e-6;
+
+double width_on_page(const SvgStroke& stroke, const Transform& transform) {
+  double area = std::abs(transform.a * transform.d - transform.b * transform.c);
+  return stroke.width * std::sqrt(area) * units_per_pixel;
+}
+
+class ObjectList {
+ public:
+  /// Most paths give one object.
+  explicit ObjectList(std::size_t paths) { objects_.reserve(paths); }
+
+  void add_path(const DrawnPath& drawn) {
+    const SvgNode& path = *drawn.node;
+    if (!path.visible) return;
+    std::vector<LinePath> lines = flatten_path(path.commands, path.transform);
+    if (lines.empty()) return;
+    WalkContext own = apply_object_settings(*drawn.around, path.id);
+    bool filled = path.fill && path.fill->opacity > 0 && add_fill(drawn, own, lines);
+    if (!path.stroke || !(path.stroke->opacity > 0)) return;
+    double width = width_on_page(*path.stroke, path.transform);
+    if (width < thinnest_stroke) return;
+
+    DesignObject object;
+    object.part = 1;
+    object.has_fill = filled;
+    object.params = stroke_settings(*drawn.around, own, filled);
+    object.outline.kind = ObjectOutline::Kind::Lines;
+    object.outline.width = object.params.width ? 10 * *object.params.width : width;
+    object.outline.lines = std::move(lines);
+    object.params.kind = line_kind(object.params.kind, object.outline.width);
+    add(std::move(object), drawn, own, path.stroke->paint);
+  }
+
+  std::vector<DesignObject> take() { return std::move(objects_); }
+
+ private:
+  bool add_fill(const DrawnPath& drawn, const WalkContext& own, const std::vector<LinePath>& lines) {
+    DesignObject object;
+    for (const LinePath& line : lines) {
+      if (line.points.size() > 2) object.outline.rings.push_back(line.points);
+    }
+    if (object.outline.rings.empty()) return false;
+    object.outline.fill_rule = drawn.node->fill->rule;
+    object.params = fill_settings(own);
+    return add(std::move(object), drawn, own, drawn.node->fill->paint);
+  }
+
+  bool add(DesignObject&& object, const DrawnPath& drawn, const WalkContext& own, const SvgPaint& paint) {
+    const SvgNode& node = *drawn.node;
+    if (object.params.kind == StitchKind::Skip && node.id.empty()) return false;
+    object.id = node.id;
+    object.name = own.name;
+    object.groups = own.groups;
+    object.origin = Point{node.transform.e, node.transform.f} * units_per_pixel;
+    object.copy = copies_[{object.id, object.part}]++;
+    object.svg_rgb = paint.colour;
+    object.thread_rgb = object.params.thread.value_or(object.svg_rgb);
+    object.source = {node.element, static_cast<std::uint32_t>(objects_.size()), turn_of(node), drawn.around};
+    objects_.push_back(std::move(object));
+    return true;
+  }
+
+  std::optional<Transform> turn_of(const SvgNode& node) {
+    auto [first, is_new] = first_frames_.try_emplace(node.element, node.transform);
+    if (is_new) return std::nullopt;
+    std::optional<Transform> back = first->second.inverse();
+    if (!back) return std::nullopt;
+    Transform turn = node.transform * *back;
+    turn.e = turn.f = 0;
+    constexpr double noise = 1e-9;
+    bool only_moved = std::abs(turn.a - 1) < noise && std::abs(turn.b) < noise && std::abs(turn.c) < noise &&
+                      std::abs(turn.d - 1) < noise;
+    return only_moved ? std::nullopt : std::optional(turn);
+  }
+
+  std::unordered_map<std::uint32_t, Transform> first_frames_;  // by element
+  std::map<std::pair<std::string, std::uint8_t>, std::uint32_t> copies_;
+  std::vector<DesignObject> objects_;
+};
+
+template <class Visit>
+void visit_points(const ObjectOutline& outline, Visit visit) {
+  for (const Ring& ring : outline.rings) std::for_each(ring.begin(), ring.end(), visit);
+  for (const LinePath& line : outline.lines) std::for_each(line.points.begin(), line.points.end(), visit);
+}
+
+bool reaches_out(const DesignObject& object, Point middle) {
+  bool inside = true;
+  visit_points(object.outline, [&](Point p) {
+    inside =
+        inside && std::abs(p.x - middle.x) <= farthest_place && std::abs(p.y - middle.y) <= farthest_place;
+  });
+  return !inside;
+}
+
+/// Some drawings have a stray point 40 m away. It would carry off the design's middle, and no machine
+/// could go there.
+std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Point middle) {
+  auto is_near = [middle](const DesignObject& object) { return !reaches_out(object, middle); };
+  if (std::all_of(objects.begin(), objects.end(), is_near)) return {};
+  auto far = std::stable_partition(objects.begin(), objects.end(), is_near);
+  std::size_t count = static_cast<std::size_t>(objects.end() - far);
+  std::string note = far->id.empty() ? std::string("An object") : far->id;
+  if (count > 1) note += " and " + std::to_string(count - 1) + " more";
+  note += count == 1 ? " lies" : " lie";
+  note += " more than 10 m from the middle of the page; ";
+  note += count == 1 ? "it's left out." : "they're left out.";
+  objects.erase(far, objects.end());
+  return {note};
+}
+
+}  // namespace
+
+ReadObjects objects_from_tree(const SvgTree& tree) {
+  std::vector<DrawnPath> paths = drawn_paths(tree);
+  ObjectList list(paths.size());
+  for (const DrawnPath& path : paths) list.add_path(path);
+  ReadObjects read{list.take(), {}};
+  read.notes = drop_far_objects(read.objects, page_middle(tree));
+  return read;
+}
+
+std::optional<Box> extent_of(const std::vector<DesignObject>& objects) {
+  Box box = empty_box;
+  for (const DesignObject& object : objects) {
+    box = box_around(box, box_around(object.outline.rings));
+    for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
+  }
+  if (!(box.min.x <= box.max.x && box.min.y <= box.max.y)) return std::nullopt;
+  return box;
+}
+
+Point design_middle(const Box& extent) {
+  return whole_units(extent.min + (extent.max - extent.min) / 2);
+}
+
+}  // namespace purnel

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+
+#include "base/xml.h"
+#include "geom/point.h"
+#include "params/machines/hoop.h"
+#include "svg/tree.h"
+
+namespace purnel {
+
+/// The page's size when the root element has the form that Purnel writes: width and height in mm, user
+/// units of 1 mm and the origin in the middle. None for any other form.
+std::optional<HoopSize> svg_root_size(const XmlNode& root);
+
+/// A place in a design's frame, in whole 0.1 mm. Halves go away from zero; what makes a half is decided to a
+/// thousandth, or the last bit of some transform would choose it.
+Point whole_units(Point p);
+
+/// In 0.1 mm from the page's corner.
+Point page_middle(const SvgTree& tree);
+
+}  // namespace purnel

@@ -1,0 +1,121 @@
+#include <algorithm>
+#include <cstdlib>
+#include <string>
+
+#include "base/error.h"
+#include "base/unicode.h"
+#include "formats/machine_reading.h"
+#include "formats/vp3/vp3.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::string_view cut_inside_thread =
+    "It ends in the middle of a thread's stitches: the file was cut short, so the end of the design is "
+    "missing.";
+
+/// Places stand in micrometres with y up.
+Point read_place(ByteReader& file) {
+  double x = file.i32_be();
+  double y = file.i32_be();
+  return {x / 100, y / -100};
+}
+
+std::string read_text(ByteReader& file) {
+  return repaired_utf8(file.text(file.u16_be()));
+}
+
+void read_stitches(ByteView bytes, MachineReading& reading) {
+  constexpr std::uint8_t escape = 0x80, long_move = 0x01, trim = 0x03;
+  constexpr int longest_stitch = 255;
+  ByteReader codes(bytes);
+  while (codes.remaining() >= 2) {
+    std::int8_t dx = codes.i8();
+    std::int8_t dy = codes.i8();
+    if (static_cast<std::uint8_t>(dx) != escape) {
+      reading.stitch({static_cast<double>(dx), static_cast<double>(dy)});
+    } else if (dy == trim) {
+      reading.trim();
+    } else if (dy == long_move) {
+      int x = codes.i16_be();
+      int y = codes.i16_be();
+      if (codes.ran_out()) return;
+      Point move{static_cast<double>(x), static_cast<double>(y)};
+      if (std::max(std::abs(x), std::abs(y)) > longest_stitch) {
+        reading.jump(move);
+      } else {
+        reading.stitch(move);
+      }
+    }
+  }
+}
+
+/// One thread with its stitches. Returns whether all of them were in the file.
+bool read_thread(ByteReader& file, ByteView bytes, Point center, MachineReading& reading,
+                 std::vector<FileThread>& threads) {
+  file.skip(3);
+  std::uint32_t length = file.u32_be();
+  if (length > 0x7fffffff) throw Error("VP3 thread block has no length");
+  std::size_t end = file.position() + length;
+  reading.start_at(read_place(file) + center);
+
+  std::size_t color_count = file.u8();
+  file.skip(1);
+  Rgb color;
+  if (color_count > 0) {
+    color = {file.u8(), file.u8(), file.u8()};
+    file.skip(3 + 6 * (color_count - 1));
+  }
+  file.skip(2);
+  std::string code = read_text(file);
+  std::string name = read_text(file);
+  std::string brand = read_text(file);
+  if (file.ran_out()) throw Error("VP3 file is truncated");
+  file.skip(18);
+  if (file.ran_out() || end < file.position()) throw Error("VP3 thread block is truncated");
+  threads.push_back({color, make_machine_thread(brand, "", code, name)});
+
+  std::size_t there = std::min(end, bytes.size());
+  read_stitches(bytes.subspan(file.position(), there - file.position()), reading);
+  file.seek(there);
+  return end <= bytes.size();
+}
+
+}  // namespace
+
+MachineDesign read_vp3(ByteView bytes) {
+  ByteReader file(bytes);
+  if (file.text(5) != "%vsm%") throw Error("not a VP3 file");
+  file.skip(1);
+  read_text(file);
+  file.skip(7);
+  read_text(file);
+  file.skip(32);
+  Point center = read_place(file);
+  file.skip(27);
+  read_text(file);
+  file.skip(24);
+  read_text(file);
+  std::size_t thread_count = file.u16_be();
+  if (file.ran_out()) throw Error("VP3 file is truncated");
+
+  MachineReading reading;
+  std::vector<FileThread> threads;
+  for (std::size_t i = 0; i < thread_count && !file.at_end(); ++i) {
+    if (i > 0) reading.change_thread();
+    bool whole = false;
+    try {
+      whole = read_thread(file, bytes, center, reading, threads);
+    } catch (const Error&) {
+      if (i == 0) throw;
+    }
+    if (!whole) {
+      reading.warn(std::string(cut_inside_thread));
+      break;
+    }
+  }
+  return reading.finish(threads);
+}
+
+}  // namespace purnel

@@ -1,0 +1,54 @@
+#include "import/placing/placed_photos.h"
+
+#include <unordered_map>
+#include <utility>
+
+#include "document/markup/elements.h"
+#include "document/markup/text_edits.h"
+#include "document/reading/image_slots.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::string_view photo_attribute = "data-purnel-photo";
+
+/// The references of all `image` elements, by their ids.
+std::unordered_map<std::string_view, std::string_view> image_references(const XmlDocument& xml) {
+  std::unordered_map<std::string_view, std::string_view> references;
+  for (const XmlNode& node : xml.nodes()) {
+    const XmlAttribute* href = node.name == "image" ? XmlDocument::attribute(node, "href") : nullptr;
+    if (href) references[id_of(node)] = href->value;
+  }
+  return references;
+}
+
+}  // namespace
+
+void bring_photos(Document& document, const XmlDocument& added, std::string& group) {
+  if (group.find(photo_attribute) == std::string::npos) return;
+  std::unordered_map<std::string_view, std::string_view> references = image_references(added);
+  std::vector<PhotoPicture> pictures = *document.image_sources;
+  std::vector<TextEdit> edits;
+  XmlDocument xml = XmlDocument::parse(group);
+  for (const XmlNode& node : xml.nodes()) {
+    const XmlAttribute* photo = XmlDocument::attribute(node, photo_attribute);
+    if (!photo) continue;
+    auto found = references.find(photo->value);
+    if (found == references.end()) {
+      // The id may be that of another picture in the document.
+      edits.push_back({photo->whole.start, photo->whole.end, ""});
+      continue;
+    }
+    std::string id = "qm-photo-" + std::to_string(++document.id_counter);
+    edits.push_back(value_replacement(*photo, id));
+    edits.push_back({node.range.start, node.range.start,
+                     "<defs><image id=\"" + id + "\" data-purnel-source-slot=\"" +
+                         std::to_string(pictures.size()) + "\"/></defs>"});
+    pictures.push_back(unique_name(found->second));
+  }
+  group = apply_text_edits(group, std::move(edits));
+  document.image_sources = std::make_shared<const std::vector<PhotoPicture>>(std::move(pictures));
+}
+
+}  // namespace purnel

@@ -1,0 +1,200 @@
+#include "stitch/satin/column/rungs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "geom/polyline.h"
+
+namespace purnel {
+
+namespace {
+
+/// Steps of 0.05 mm along 50 m: beyond any machine, and a bound on memory for hostile input.
+constexpr std::size_t most_steps = 1'000'000;
+
+/// Which stretch of a rising list holds `value`: the index of its end, from 1. `guess` is tried first.
+std::size_t stretch_with(const std::vector<double>& ends, double value, std::size_t guess) {
+  std::size_t last = ends.size() - 1;
+  for (std::size_t i = guess; i <= std::min(guess + 2, last); ++i)
+    if (ends[i - 1] <= value && value < ends[i]) return i;
+  auto after = std::upper_bound(ends.begin(), ends.end(), value);
+  return std::clamp<std::size_t>(static_cast<std::size_t>(after - ends.begin()), 1, last);
+}
+
+double fraction_in(const std::vector<double>& ends, std::size_t stretch, double value) {
+  double size = ends[stretch] - ends[stretch - 1];
+  return size > 1e-12 ? (value - ends[stretch - 1]) / size : 0;
+}
+
+Point point_near(const RailTable& table, double s, std::size_t& stretch) {
+  if (table.points.size() == 1) return table.points[0];
+  s = std::clamp(s, 0.0, table.total());
+  stretch = stretch_with(table.lengths, s, stretch);
+  Point from = table.points[stretch - 1];
+  return from + fraction_in(table.lengths, stretch, s) * (table.points[stretch] - from);
+}
+
+SyncPair lengths_near(const ColumnParam& param, double u, std::size_t& stretch) {
+  double total = param.mean_total();
+  if (total > 0 && param.closed) {
+    u = std::fmod(u, total);
+    if (u < 0) u += total;
+  } else {
+    u = std::clamp(u, 0.0, total);
+  }
+  stretch = stretch_with(param.mean, u, stretch);
+  double t = fraction_in(param.mean, stretch, u);
+  SyncPair from = param.anchors[stretch - 1], to = param.anchors[stretch];
+  return {from.along_a + t * (to.along_a - from.along_a), from.along_b + t * (to.along_b - from.along_b)};
+}
+
+double widest_probe(const Column& column, double spacing) {
+  double widest = 0;
+  for (const Rung& rung : sample_rungs(column, spacing)) widest = std::fmax(widest, distance(rung.a, rung.b));
+  return widest;
+}
+
+std::vector<Rung> leaned_rungs(const Column& column, const ColumnParam& param, double spacing, double slope) {
+  double width = widest_probe(column, std::fmax(param.mean_total() / 24, spacing));
+  // A leaned rung reaches past a square one: the first and the last start outside and run into the corners.
+  double reach = column.closed ? 0 : std::abs(slope) * width * 0.5;
+  double length = param.max_total() + 2 * reach;
+  std::size_t count = step_count(length, spacing);
+  double step = length / static_cast<double>(count);
+
+  std::vector<Rung> rungs;
+  rungs.reserve(count + 1);
+  RungReader square(param), back(param), forward(param);
+  for (std::size_t i = 0; i <= count; ++i) {
+    double u = square.mean_from_max(static_cast<double>(i) * step - reach);
+    Rung rung = square.at(u);
+    double shift = slope * distance(rung.a, rung.b) * 0.5;
+    rungs.push_back({back.at(u - shift).a, forward.at(u + shift).b});
+  }
+  return rungs;
+}
+
+}  // namespace
+
+RailTable rail_table(std::span<const Point> rail) {
+  RailTable table{std::vector<double>(rail.size()), rail};
+  for (std::size_t i = 1; i < rail.size(); ++i)
+    table.lengths[i] = table.lengths[i - 1] + distance(rail[i - 1], rail[i]);
+  return table;
+}
+
+Point point_at_length(const RailTable& table, double s) {
+  std::size_t stretch = 1;
+  return point_near(table, s, stretch);
+}
+
+std::optional<ColumnParam> column_param(const Column& column) {
+  if (column.rail_a.size() < 2 || column.rail_b.size() < 2) return std::nullopt;
+  ColumnParam param{rail_table(column.rail_a), rail_table(column.rail_b), {}, {}, {}, column.closed};
+  SyncPair end{param.table_a.total(), param.table_b.total()};
+
+  param.anchors.reserve(column.syncs.size() + 2);
+  param.anchors.push_back({0, 0});
+  for (SyncPair sync : column.syncs) {
+    SyncPair last = param.anchors.back();
+    if (sync.along_a > last.along_a && sync.along_b > last.along_b && sync.along_a < end.along_a &&
+        sync.along_b < end.along_b)
+      param.anchors.push_back(sync);
+  }
+  param.anchors.push_back(end);
+
+  param.mean.resize(param.anchors.size());
+  param.max.resize(param.anchors.size());
+  for (std::size_t i = 1; i < param.anchors.size(); ++i) {
+    double step_a = param.anchors[i].along_a - param.anchors[i - 1].along_a;
+    double step_b = param.anchors[i].along_b - param.anchors[i - 1].along_b;
+    param.mean[i] = param.mean[i - 1] + (step_a + step_b) / 2;
+    param.max[i] = param.max[i - 1] + std::fmax(step_a, step_b);
+  }
+  return param;
+}
+
+SyncPair lengths_at(const ColumnParam& param, double u) {
+  std::size_t stretch = 1;
+  return lengths_near(param, u, stretch);
+}
+
+SyncPair RungReader::lengths_at(double u) {
+  return lengths_near(param_, u, in_mean_);
+}
+
+double RungReader::mean_from_max(double m) {
+  if (m <= 0) return m;
+  if (m >= param_.max_total()) return m - param_.max_total() + param_.mean_total();
+  in_max_ = stretch_with(param_.max, m, in_max_);
+  double from = param_.mean[in_max_ - 1];
+  return from + fraction_in(param_.max, in_max_, m) * (param_.mean[in_max_] - from);
+}
+
+Rung RungReader::between(SyncPair lengths) {
+  return {point_near(param_.table_a, lengths.along_a, in_a_),
+          point_near(param_.table_b, lengths.along_b, in_b_)};
+}
+
+Rung end_rung(const ColumnParam& param) {
+  return {param.table_a.points.back(), param.table_b.points.back()};
+}
+
+std::size_t step_count(double length, double spacing) {
+  return std::min(count_pieces(length, spacing), most_steps);
+}
+
+std::vector<Rung> sample_rungs(const Column& column, double spacing) {
+  std::optional<ColumnParam> param = column_param(column);
+  if (!param) return {};
+  std::size_t count = step_count(param->mean_total(), spacing);
+  double step = param->mean_total() / static_cast<double>(count);
+
+  std::vector<Rung> rungs;
+  rungs.reserve(count + 1);
+  RungReader reader(*param);
+  for (std::size_t i = 0; i < count; ++i) rungs.push_back(reader.at(static_cast<double>(i) * step));
+  rungs.push_back(end_rung(*param));
+  return rungs;
+}
+
+std::vector<Rung> sample_leaned_rungs(const Column& column, double spacing, double lean) {
+  std::optional<ColumnParam> param = column_param(column);
+  if (!param) return {};
+  double slope = std::tan(lean);
+  if (!(std::abs(slope) < 1e-6)) return leaned_rungs(column, *param, spacing, slope);
+
+  std::size_t count = step_count(param->max_total(), spacing);
+  std::vector<Rung> rungs;
+  rungs.reserve(count + 1);
+  RungReader reader(*param);
+  for (std::size_t i = 0; i < count; ++i) {
+    double m = static_cast<double>(i) * param->max_total() / static_cast<double>(count);
+    rungs.push_back(reader.at(reader.mean_from_max(m)));
+  }
+  rungs.push_back(end_rung(*param));
+  return rungs;
+}
+
+double mean_rung_slant(std::span<const Column> columns) {
+  double sum = 0;
+  std::size_t measured = 0;
+  for (const Column& column : columns) {
+    std::vector<Rung> rungs = sample_rungs(column, 8);
+    std::size_t count = rungs.size();
+    if (count < 3) continue;
+    std::size_t first = column.closed ? 0 : 1, end = column.closed ? count : count - 1;
+    for (std::size_t i = first; i < end; ++i) {
+      Point way = middle(rungs[(i + 1) % count]) - middle(rungs[(i + count - 1) % count]);
+      Point across = rungs[i].b - rungs[i].a;
+      if (length(way) < 1e-6 || length(across) < 1) continue;
+      double sine = std::fmin(1, std::abs(dot(across, way)) / (length(across) * length(way)));
+      sum += std::asin(sine) * (180 / std::numbers::pi);
+      ++measured;
+    }
+  }
+  return measured == 0 ? 0 : sum / static_cast<double>(measured);
+}
+
+}  // namespace purnel

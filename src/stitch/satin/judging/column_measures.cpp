@@ -1,0 +1,72 @@
+#include "stitch/satin/judging/column_measures.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "stitch/satin/column/rungs.h"
+#include "stitch/satin/column/width_rules.h"
+#include "stitch/satin/judging/rung_counts.h"
+#include "stitch/satin/sewing/satin_stitches.h"
+
+namespace purnel {
+
+std::size_t count_narrow_ends(std::span<const Column> columns) {
+  std::size_t narrow = 0;
+  for (const Column& column : columns) {
+    std::vector<double> widths;
+    for (const Rung& rung : sample_rungs(column, 8)) widths.push_back(distance(rung.a, rung.b));
+    if (widths.empty()) continue;
+    double first = widths.front(), last = widths.back();
+    std::sort(widths.begin(), widths.end(), total_less);
+    double limit = 0.25 * widths[widths.size() / 2];
+    narrow += (first < limit) + (last < limit);
+  }
+  return narrow;
+}
+
+std::size_t count_slanted_column_rungs(std::span<const Ring> rings, std::span<const Column> columns) {
+  std::size_t slanted = 0;
+  for (const Column& column : columns)
+    slanted += count_slanted_rungs(rings, column.closed, sample_rungs(column, 3));
+  return slanted;
+}
+
+std::size_t count_crowded_rung_ends(std::span<const Column> columns) {
+  Polyline ends;
+  for (const Column& column : columns)
+    for (const Rung& rung : sample_rungs(column, 4)) ends.insert(ends.end(), {rung.a, rung.b});
+  return count_crowded_points(ends);
+}
+
+std::size_t count_crowded_stitches(std::span<const Column> columns) {
+  Polyline stitches;
+  for (const Column& column : columns) {
+    Polyline sewn = sew_with_default_satin(column);
+    stitches.insert(stitches.end(), sewn.begin(), sewn.end());
+  }
+  return count_crowded_points(stitches);
+}
+
+ColumnWidth column_width(const Column& column) {
+  ColumnWidth width;
+  std::vector<Rung> rungs = sample_rungs(column, 10);
+  for (const Rung& rung : rungs) {
+    width.mean += distance(rung.a, rung.b);
+    width.widest = std::fmax(width.widest, distance(rung.a, rung.b));
+  }
+  width.mean /= std::fmax(static_cast<double>(rungs.size()), 1);
+  return width;
+}
+
+Polyline sew_with_default_satin(const Column& column) {
+  double width = column_width(column).mean / 10;
+  SatinSettings settings;
+  settings.split_past = 70;
+  settings.spacing = 4 * spacing_factor(width);
+  settings.pull = 1.5;
+  settings.underlay = underlay_for_width(width, 1.5);
+  return satin_column(column, settings, {});
+}
+
+}  // namespace purnel

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "document/design_object.h"
+#include "stitch/satin/column/column.h"
+#include "stitch/satin/rails/find_rails.h"
+
+namespace purnel {
+
+/// The rails that the settings name; none when they name no two lines.
+std::optional<RailPair> named_rails(const Params& params);
+
+/// The column that somebody drew: two lines are its rails, and wherever another line crosses both, a rung
+/// lies.
+///
+/// Without `rails`, or when they don't exist, the rails are found: the two that all other lines cross. None
+/// when the lines don't look like a column.
+std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::optional<RailPair> rails);
+
+}  // namespace purnel

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <variant>
+
+#include "stitch/satin/column/column.h"
+
+namespace purnel {
+
+/// The widest satin that doesn't snag: 8 mm.
+inline constexpr double widest_column = 80;
+
+/// Why a shape is no single column.
+struct ColumnRefusal {
+  enum class Reason : unsigned char { SeveralHoles, NoColumn, TooWide };
+  Reason reason = Reason::NoColumn;
+  double width = 0;  // of the widest rung, when that is the reason
+};
+
+/// One column for a whole shape: between two ends of its outline, or round between the outline and its
+/// only hole. `rings` holds the outline first.
+std::variant<Column, ColumnRefusal> single_column(const Shape& rings);
+
+}  // namespace purnel

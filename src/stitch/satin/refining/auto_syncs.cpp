@@ -1,0 +1,172 @@
+#include "stitch/satin/refining/auto_syncs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <optional>
+
+#include "base/numbers.h"
+#include "geom/polyline.h"
+#include "geom/segment_index.h"
+#include "stitch/satin/column/rungs.h"
+
+namespace purnel {
+
+namespace {
+
+/// Two pairs this near on a rail say nothing that one of them wouldn't.
+constexpr double least_step = 0.5;
+
+bool rises(SyncPair from, SyncPair to) {
+  return to.along_a - from.along_a > least_step && to.along_b - from.along_b > least_step;
+}
+
+/// A rail that is asked for directions and hit by rays.
+class RailProbe {
+ public:
+  RailProbe(const Polyline& rail, bool closed) : table_(rail_table(rail)), closed_(closed) {
+    segments_.add_line(rail);
+  }
+
+  const RailTable& table() const { return table_; }
+  double length() const { return table_.total(); }
+
+  Point tangent(double s) const { return unit(at(s + 2) - at(s - 2)); }
+
+  /// How much the tangent is worth: 1 where the rail is straight, less the more it turns there.
+  double turn_weight(double s) const {
+    Point before = unit(at(s) - at(s - 8)), after = unit(at(s + 8) - at(s));
+    return 1 / (4 * std::abs(std::atan2(cross(before, after), dot(before, after))) + 1);
+  }
+
+  struct Hit {
+    double along = 0;  // arc length on the rail
+    double distance = std::numeric_limits<double>::infinity();
+  };
+
+  std::optional<Hit> cast(Point from, Point direction) const {
+    Hit nearest;
+    segments_.near_ray(from, direction, nearest.distance, [&](std::size_t i) {
+      Point start = segments_[i].from, along = segments_[i].to - start;
+      double den = cross(direction, along);
+      if (!(std::abs(den) > 1e-12)) return;
+      double t = cross(start - from, along) / den, u = cross(start - from, direction) / den;
+      if (t > 1e-6 && u >= 0 && u <= 1 && t < nearest.distance)
+        nearest = {table_.lengths[i] + u * purnel::length(along), t};
+    });
+    if (std::isinf(nearest.distance)) return std::nullopt;
+    return nearest;
+  }
+
+ private:
+  /// The point at arc length `s`, which goes round and round in a ring column.
+  Point at(double s) const { return point_at_length(table_, closed_ ? within_turn(s, length()) : s); }
+
+  RailTable table_;
+  SegmentIndex segments_;
+  bool closed_;
+};
+
+Point left_of(Point direction) {
+  return {-direction.y, direction.x};
+}
+
+/// What lies straight across from a place on rail `from`, square to the blend of both rails' directions.
+std::optional<RailProbe::Hit> facing(const RailProbe& from, const RailProbe& to, double s) {
+  Point start = point_at_length(from.table(), s);
+  Point tangent = from.tangent(s);
+  Point side = left_of(tangent);
+  std::optional<RailProbe::Hit> hit = to.cast(start, side), right = to.cast(start, -side);
+  if (right && (!hit || right->distance < hit->distance)) {
+    hit = right;
+    side = -side;
+  }
+  Point own_part = from.turn_weight(s) * tangent;
+  for (int pass = 0; pass < 3 && hit; ++pass) {
+    Point blend = to.turn_weight(hit->along) * to.tangent(hit->along) + own_part;
+    if (length(blend) < 0.5) return std::nullopt;
+    Point normal = left_of(unit(blend));
+    hit = to.cast(start, cross(side, blend) <= 0 ? normal : -normal);
+  }
+  return hit;
+}
+
+/// Near an end that isn't pointed, a rung must not be further askew than it is from the end.
+bool suits_end(double end_width, double to_end_from, double to_end_to, double rung_length) {
+  if (!(end_width >= 1)) return true;
+  return !(std::fmin(std::abs(to_end_from - to_end_to), rung_length) > std::fmin(to_end_from, to_end_to));
+}
+
+/// `take(place on from, place on to)` for every place on one rail that faces the other one.
+template <class Take>
+void find_facing(const RailProbe& from, const RailProbe& to, bool closed, double start_width,
+                 double end_width, Take&& take) {
+  constexpr double longest_rung = 96;
+  constexpr std::size_t most_places = 5000;  // the longest chain among them takes the square of their number
+  std::size_t count = std::min(to_count<std::size_t>(from.length() / 5), most_places);
+  for (std::size_t i = 1; i < count; ++i) {
+    double s = static_cast<double>(i) * from.length() / static_cast<double>(count);
+    std::optional<RailProbe::Hit> hit = facing(from, to, s);
+    if (!hit || hit->distance > longest_rung) continue;
+    if (!closed && !(suits_end(start_width, s, hit->along, hit->distance) &&
+                     suits_end(end_width, from.length() - s, to.length() - hit->along, hit->distance)))
+      continue;
+    take(s, hit->along);
+  }
+}
+
+/// The most pairs that rise on both rails. Of equally long chains the one that ends last.
+std::vector<SyncPair> longest_chain(const std::vector<SyncPair>& pairs) {
+  constexpr std::size_t none = std::numeric_limits<std::size_t>::max();
+  std::vector<std::size_t> chain(pairs.size(), 1), previous(pairs.size(), none);
+  std::size_t last = none;
+  for (std::size_t j = 0; j < pairs.size(); ++j) {
+    for (std::size_t k = 0; k < j; ++k) {
+      if (chain[k] + 1 > chain[j] && rises(pairs[k], pairs[j])) {
+        chain[j] = chain[k] + 1;
+        previous[j] = k;
+      }
+    }
+    if (last == none || chain[j] >= chain[last]) last = j;
+  }
+  std::vector<SyncPair> rising;
+  for (; last != none; last = previous[last]) rising.push_back(pairs[last]);
+  std::reverse(rising.begin(), rising.end());
+  return rising;
+}
+
+}  // namespace
+
+std::vector<SyncPair> auto_sync_pairs(const Column& column) {
+  if (column.rail_a.size() < 2 || column.rail_b.size() < 2) return {};
+  RailProbe a(column.rail_a, column.closed), b(column.rail_b, column.closed);
+  double start_width = distance(column.rail_a.front(), column.rail_b.front());
+  double end_width = distance(column.rail_a.back(), column.rail_b.back());
+  std::vector<SyncPair> pairs;
+  find_facing(a, b, column.closed, start_width, end_width, [&](double on_a, double on_b) {
+    pairs.push_back({on_a, on_b});
+  });
+  find_facing(b, a, column.closed, start_width, end_width, [&](double on_b, double on_a) {
+    pairs.push_back({on_a, on_b});
+  });
+  std::stable_sort(pairs.begin(), pairs.end(),
+                   [](SyncPair s, SyncPair r) { return total_less(s.along_a, r.along_a); });
+  return longest_chain(pairs);
+}
+
+Column add_auto_syncs(const Column& column) {
+  Column result = column;
+  for (SyncPair candidate : auto_sync_pairs(column)) {
+    bool is_far = std::none_of(column.syncs.begin(), column.syncs.end(), [candidate](SyncPair own) {
+      return std::abs(own.along_a - candidate.along_a) < 10 || std::abs(own.along_b - candidate.along_b) < 10;
+    });
+    auto after = std::lower_bound(result.syncs.begin(), result.syncs.end(), candidate,
+                                  [](SyncPair s, SyncPair r) { return s.along_a < r.along_a; });
+    bool fits = (after == result.syncs.begin() || rises(after[-1], candidate)) &&
+                (after == result.syncs.end() || rises(candidate, *after));
+    if (is_far && fits) result.syncs.insert(after, candidate);
+  }
+  return result;
+}
+
+}  // namespace purnel

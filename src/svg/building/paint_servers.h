@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "svg/building/viewport.h"
+#include "svg/style/style.h"
+#include "svg/tree.h"
+
+namespace purnel {
+
+struct ResolvedPaint {
+  SvgPaint paint;
+  double opacity = 1;
+};
+
+/// Turns what `fill` and `stroke` ask for into what a shape is painted with.
+class PaintServers {
+ public:
+  PaintServers(const XmlDocument& xml, ElementIds& ids, Styles& styles)
+      : xml_(xml), ids_(ids), styles_(styles) {}
+
+  /// None when the shape stays unpainted. `has_area` tells whether the shape's own box has one, without the
+  /// stroke: where it has none, a gradient measured in that box paints nothing.
+  std::optional<ResolvedPaint> resolve(const PaintChoice& choice, const Style& style, Size viewport,
+                                       bool has_area);
+
+ private:
+  using References = std::vector<const XmlNode*>;  // an element, the one its `href` names, and so on
+
+  std::optional<ResolvedPaint> gradient(std::uint32_t server, Size viewport);
+  std::vector<GradientStop> stops_of(const References& references);
+  bool draws_pattern(const References& references) const;
+
+  const XmlDocument& xml_;
+  ElementIds& ids_;
+  Styles& styles_;
+  std::map<std::pair<std::uint32_t, Size>, std::optional<ResolvedPaint>> gradients_;
+};
+
+}  // namespace purnel

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <vector>
+
+#include "base/xml.h"
+#include "geom/bezier_path.h"
+#include "svg/building/viewport.h"
+
+namespace purnel {
+
+/// The outline of a `path`, `rect`, `circle`, `ellipse`, `line`, `polyline` or `polygon` in the element's own
+/// units, from the starting point and in the direction that SVG lays down. Empty when it draws nothing.
+std::vector<PathCommand> shape_commands(const XmlNode& node, const LengthFrame& frame);
+
+}  // namespace purnel

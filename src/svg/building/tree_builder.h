@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "svg/building/paint_servers.h"
+#include "svg/building/viewport.h"
+#include "svg/style/element_ids.h"
+#include "svg/style/style.h"
+#include "svg/tree.h"
+
+namespace purnel {
+
+/// Draws an XML document into an `SvgTree`, element by element in the order in which they are painted.
+///
+/// The groups that are open stand in a list, not on the call stack, and what `use` copies is counted: no
+/// file can take more than its share of depth, time or memory.
+class SvgTreeBuilder {
+ public:
+  explicit SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml);
+
+  SvgTree build();
+  SvgTree build_content(std::uint32_t element);
+
+ private:
+  /// What an element is drawn in.
+  struct Surroundings {
+    Transform frame;
+    Style style;
+    Size viewport;
+  };
+
+  /// A group whose content is being drawn.
+  struct OpenGroup {
+    std::uint32_t element;
+    std::uint32_t node;
+    std::uint32_t next;  // the XML node to draw next
+    bool just_one;       // and no other after it
+    bool copied;         // by a `use`, together with all in it
+    Surroundings inside;
+  };
+
+  void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
+  void draw(std::uint32_t element);
+  void draw_group(std::uint32_t element, const Surroundings& own);
+  void draw_viewport(std::uint32_t element, const Surroundings& own);
+  void draw_use(std::uint32_t element, const Surroundings& own);
+  void draw_shape(std::uint32_t element, const Surroundings& own);
+
+  void open(std::uint32_t element, std::uint32_t first, bool just_one, const Surroundings& inside);
+  SvgNode& add_node(SvgNode::Kind kind, std::uint32_t element, const Surroundings& own, bool keeps_id);
+  void count_copy(const XmlNode& node);
+
+  bool is_svg(const XmlNode& node) const;
+  std::uint32_t choice_of_switch(const XmlNode& node) const;
+  std::optional<ResolvedPaint> paint(const PaintChoice& choice, const Surroundings& own,
+                                     const std::vector<PathCommand>& commands);
+
+  std::shared_ptr<const XmlDocument> xml_;
+  SvgTree tree_;
+  ElementIds ids_;
+  Styles styles_;
+  PaintServers paints_;
+  std::deque<OpenGroup> open_;
+  std::vector<bool> is_open_;  // by XML element: what a `use` may not name
+  std::size_t copied_nodes_ = 0;
+  std::size_t copied_bytes_ = 0;
+  std::size_t copied_commands_ = 0;
+};
+
+}  // namespace purnel

@@ -1,0 +1,278 @@
+#include "svg/style/style.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "base/numbers.h"
+#include "base/unicode.h"
+#include "svg/style/transform_list.h"
+
+namespace purnel {
+
+namespace {
+
+void copy_property(Property property, const Style& from, Style& to) {
+  switch (property) {
+    case Property::Colour:
+      to.colour = from.colour;
+      break;
+    case Property::Display:
+      to.displayed = from.displayed;
+      break;
+    case Property::Fill:
+      to.fill = from.fill;
+      break;
+    case Property::FillOpacity:
+      to.fill_opacity = from.fill_opacity;
+      break;
+    case Property::FillRule:
+      to.fill_rule = from.fill_rule;
+      break;
+    case Property::Font:
+    case Property::FontSize:
+      to.font_size = from.font_size;
+      break;
+    case Property::Opacity:
+      to.opacity = from.opacity;
+      break;
+    case Property::StopColour:
+      to.stop_colour = from.stop_colour;
+      break;
+    case Property::StopOpacity:
+      to.stop_opacity = from.stop_opacity;
+      break;
+    case Property::Stroke:
+      to.stroke = from.stroke;
+      break;
+    case Property::StrokeOpacity:
+      to.stroke_opacity = from.stroke_opacity;
+      break;
+    case Property::StrokeWidth:
+      to.stroke_width = from.stroke_width;
+      break;
+    case Property::Transform:
+      to.transform = from.transform;
+      break;
+    case Property::TransformBox:
+      to.transform_origin.in_own_box = from.transform_origin.in_own_box;
+      break;
+    case Property::TransformOrigin:
+      to.transform_origin.x = from.transform_origin.x;
+      to.transform_origin.y = from.transform_origin.y;
+      break;
+    case Property::VectorEffect:
+      to.fixed_stroke_width = from.fixed_stroke_width;
+      break;
+    case Property::Visibility:
+      to.visible = from.visible;
+      break;
+  }
+}
+
+constexpr std::array<Property, 8> never_inherited = {
+    Property::Display,   Property::Opacity,      Property::StopColour,      Property::StopOpacity,
+    Property::Transform, Property::TransformBox, Property::TransformOrigin, Property::VectorEffect};
+
+bool is_inherited(Property property) {
+  return std::find(never_inherited.begin(), never_inherited.end(), property) == never_inherited.end();
+}
+
+/// An opacity as a number or in percent.
+std::optional<double> parse_opacity(std::string_view text) {
+  bool percent = text.ends_with('%');
+  if (percent) text.remove_suffix(1);
+  std::optional<double> value = parse_finite(text);
+  if (!value) return std::nullopt;
+  return std::clamp(percent ? *value / 100 : *value, 0.0, 1.0);
+}
+
+std::optional<double> parse_font_size(std::string_view text, double parent_size) {
+  constexpr std::array<std::pair<std::string_view, double>, 8> words = {{{"xx-small", 9},
+                                                                         {"x-small", 10},
+                                                                         {"small", 13},
+                                                                         {"medium", 16},
+                                                                         {"large", 18},
+                                                                         {"x-large", 24},
+                                                                         {"xx-large", 32},
+                                                                         {"xxx-large", 48}}};
+  std::string lower = ascii_lower(text);
+  for (const auto& [word, size] : words) {
+    if (lower == word) return size;
+  }
+  if (lower == "larger") return parent_size * 1.2;
+  if (lower == "smaller") return parent_size / 1.2;
+  std::optional<SvgLength> length = parse_length(lower);
+  if (!length || length->value < 0) return std::nullopt;
+  return length->pixels(parent_size, parent_size);
+}
+
+/// The size in a `font` shorthand: the first piece that is one, up to a "/" and the line height.
+std::optional<double> parse_font_shorthand(std::string_view text, double parent_size) {
+  for (std::string_view piece : split_white_space(text)) {
+    piece = piece.substr(0, piece.find('/'));
+    bool weight = parse_number(piece).has_value();
+    if (weight) continue;
+    if (std::optional<double> size = parse_font_size(piece, parent_size)) return size;
+  }
+  return std::nullopt;
+}
+
+/// One side of a transform's origin: a length or a word.
+std::optional<SvgLength> parse_origin(std::string_view text) {
+  constexpr std::array<std::pair<std::string_view, double>, 5> words = {
+      {{"left", 0}, {"top", 0}, {"center", 50}, {"right", 100}, {"bottom", 100}}};
+  for (const auto& [word, percent] : words) {
+    if (text == word) return SvgLength{percent, SvgLength::Unit::Percent};
+  }
+  return parse_length(text);
+}
+
+void set_origin(std::string_view text, TransformOrigin& origin) {
+  std::vector<std::string_view> pieces = split_white_space(text);
+  if (pieces.empty()) return;
+  if (pieces.size() == 1) pieces.push_back("center");
+  if (pieces[0] == "top" || pieces[0] == "bottom" || pieces[1] == "left" || pieces[1] == "right") {
+    std::swap(pieces[0], pieces[1]);
+  }
+  std::optional<SvgLength> x = parse_origin(pieces[0]);
+  std::optional<SvgLength> y = parse_origin(pieces[1]);
+  if (!x || !y) return;
+  origin.x = *x;
+  origin.y = *y;
+}
+
+template <class Value>
+void set_if(const std::optional<Value>& value, Value& place) {
+  if (value) place = *value;
+}
+
+}  // namespace
+
+std::optional<PaintChoice> Styles::parse_paint(std::string_view text) {
+  std::string lower = ascii_lower(text.substr(0, 32));
+  PaintChoice choice;
+  if (lower.starts_with("url(")) {
+    std::size_t end = text.find(')');
+    if (end == text.npos) return std::nullopt;
+    std::string_view reference = trim(text.substr(4, end - 4));
+    if (reference.size() >= 2 && (reference[0] == '"' || reference[0] == '\'')) {
+      reference = reference.substr(1, reference.size() - 2);
+    }
+    std::string_view fallback = trim(text.substr(end + 1));
+    if (!fallback.empty() && !ascii_lower(fallback.substr(0, 4)).starts_with("url(")) {
+      choice = parse_paint(fallback).value_or(PaintChoice{});
+    }
+    choice.server = ids_.find(reference);
+    return choice;
+  }
+  if (lower == "none" || lower == "context-fill" || lower == "context-stroke") return choice;
+  if (lower == "currentcolor") {
+    choice.kind = PaintChoice::Kind::CurrentColour;
+    return choice;
+  }
+  // A colour for printers may follow the one for screens.
+  std::size_t for_print = text.find("icc-color(");
+  std::optional<CssColour> colour = parse_css_colour(text.substr(0, for_print));
+  if (!colour) return std::nullopt;
+  return PaintChoice{PaintChoice::Kind::Colour, *colour, XmlNode::none};
+}
+
+void Styles::apply(const Declaration& declaration, const Style& parent, Style& style) {
+  Property property = declaration.property;
+  std::string_view value = declaration.value;
+  if (value == "inherit") return copy_property(property, parent, style);
+  if (value == "initial") return copy_property(property, Style{}, style);
+  if (value == "unset") return copy_property(property, is_inherited(property) ? parent : Style{}, style);
+  switch (property) {
+    case Property::Colour:
+      set_if(parse_css_colour(value), style.colour);
+      break;
+    case Property::Display:
+      style.displayed = ascii_lower(value) != "none";
+      break;
+    case Property::Fill:
+      set_if(parse_paint(value), style.fill);
+      break;
+    case Property::FillOpacity:
+      set_if(parse_opacity(value), style.fill_opacity);
+      break;
+    case Property::FillRule:
+      if (ascii_lower(value) == "evenodd") style.fill_rule = FillRule::EvenOdd;
+      if (ascii_lower(value) == "nonzero") style.fill_rule = FillRule::NonZero;
+      break;
+    case Property::Font:
+      set_if(parse_font_shorthand(value, parent.font_size), style.font_size);
+      break;
+    case Property::FontSize:
+      set_if(parse_font_size(value, parent.font_size), style.font_size);
+      break;
+    case Property::Opacity:
+      set_if(parse_opacity(value), style.opacity);
+      break;
+    case Property::StopColour:
+      set_if(parse_paint(value), style.stop_colour);
+      break;
+    case Property::StopOpacity:
+      set_if(parse_opacity(value), style.stop_opacity);
+      break;
+    case Property::Stroke:
+      set_if(parse_paint(value), style.stroke);
+      break;
+    case Property::StrokeOpacity:
+      set_if(parse_opacity(value), style.stroke_opacity);
+      break;
+    case Property::StrokeWidth: {
+      std::optional<SvgLength> width = parse_length(value);
+      if (width && width->value >= 0) style.stroke_width = *width;
+      break;
+    }
+    case Property::Transform:
+      if (value == "none") style.transform = Transform{};
+      if (std::optional<Transform> transform = parse_css_transform(value)) style.transform = transform;
+      break;
+    case Property::TransformBox:
+      style.transform_origin.in_own_box =
+          value == "fill-box" || value == "stroke-box" || value == "content-box";
+      break;
+    case Property::TransformOrigin:
+      set_origin(value, style.transform_origin);
+      break;
+    case Property::VectorEffect:
+      style.fixed_stroke_width = value == "non-scaling-stroke";
+      break;
+    case Property::Visibility: {
+      std::string word = ascii_lower(value);
+      if (word == "visible") style.visible = true;
+      if (word == "hidden" || word == "collapse") style.visible = false;
+      break;
+    }
+  }
+}
+
+Style Styles::style_of(std::uint32_t element, const Style& parent) {
+  Style style = parent;
+  const Style initial;
+  for (Property own : never_inherited) copy_property(own, initial, style);
+  for (const Declaration& declaration : cascade_.declarations(element)) apply(declaration, parent, style);
+  // Letter heights count where they are written; what inherits the width gets pixels.
+  if (style.stroke_width.unit == SvgLength::Unit::FontSize) {
+    style.stroke_width = {style.stroke_width.pixels(0, style.font_size), SvgLength::Unit::Pixels};
+  }
+  return style;
+}
+
+Style Styles::style_in_place(std::uint32_t element) {
+  std::vector<std::uint32_t> line{element};
+  while (xml_.node(line.back()).parent != XmlNode::none) line.push_back(xml_.node(line.back()).parent);
+  Style style;
+  for (auto each = line.rbegin(); each != line.rend(); ++each) style = style_of(*each, style);
+  return style;
+}
+
+std::optional<CssColour> plain_colour(const PaintChoice& choice, const Style& style) {
+  if (choice.kind == PaintChoice::Kind::None) return std::nullopt;
+  return choice.kind == PaintChoice::Kind::CurrentColour ? style.colour : choice.colour;
+}
+
+}  // namespace purnel

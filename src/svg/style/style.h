@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "base/xml.h"
+#include "geom/point.h"
+#include "geom/transform.h"
+#include "svg/style/cascade.h"
+#include "svg/style/css_colour.h"
+#include "svg/style/element_ids.h"
+#include "svg/style/length.h"
+
+namespace purnel {
+
+/// What `fill` or `stroke` asks for: the paint server if there is one, else the colour.
+struct PaintChoice {
+  enum class Kind : std::uint8_t { None, Colour, CurrentColour };
+  Kind kind = Kind::None;
+  CssColour colour;
+  std::uint32_t server = XmlNode::none;  // an element: a gradient, a pattern, or something that can't paint
+};
+
+/// The point that an element's transform turns and grows around.
+struct TransformOrigin {
+  SvgLength x;
+  SvgLength y;
+  bool in_own_box = false;  // measured in the box around the shape itself, else in the viewport
+};
+
+/// How an element is to be drawn, with all that it inherits.
+struct Style {
+  PaintChoice fill{PaintChoice::Kind::Colour, {}, XmlNode::none};
+  PaintChoice stroke;
+  CssColour colour;  // what `currentColor` stands for
+  double fill_opacity = 1;
+  double stroke_opacity = 1;
+  SvgLength stroke_width{1, SvgLength::Unit::Pixels};
+  double font_size = 16;
+  FillRule fill_rule = FillRule::NonZero;
+  bool visible = true;
+
+  // Never inherited by themselves:
+  bool displayed = true;
+  double opacity = 1;
+  PaintChoice stop_colour{PaintChoice::Kind::Colour, {}, XmlNode::none};
+  double stop_opacity = 1;
+  std::optional<Transform> transform;  // given as a style; it then replaces the attribute
+  TransformOrigin transform_origin;
+  bool fixed_stroke_width = false;  // the width counts in pixels, whatever the transforms
+};
+
+/// Works out the styles of a drawing's elements.
+class Styles {
+ public:
+  Styles(const XmlDocument& xml, ElementIds& ids) : xml_(xml), cascade_(xml), ids_(ids) {}
+
+  /// `parent` is the style of what the element is drawn in: for the copy that a `use` makes, the `use`.
+  Style style_of(std::uint32_t element, const Style& parent);
+
+  /// The style of an element where it stands in the file.
+  Style style_in_place(std::uint32_t element);
+
+ private:
+  void apply(const Declaration& declaration, const Style& parent, Style& style);
+  std::optional<PaintChoice> parse_paint(std::string_view text);
+
+  const XmlDocument& xml_;
+  Cascade cascade_;
+  ElementIds& ids_;
+};
+
+/// The colour that a choice comes to where nothing else paints; none for "none".
+std::optional<CssColour> plain_colour(const PaintChoice& choice, const Style& style);
+
+}  // namespace purnel

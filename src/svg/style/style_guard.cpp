@@ -1,0 +1,36 @@
+#include "svg/style/style_guard.h"
+
+#include "base/numbers.h"
+#include "base/unicode.h"
+
+namespace purnel {
+
+StyleGuard::StyleGuard(const XmlDocument& around) {
+  for (const XmlNode& node : around.nodes()) {
+    if (node.parent != XmlNode::none && around.node(node.parent).name == "style") {
+      rules_ += ascii_lower(node.text);
+    }
+  }
+}
+
+void StyleGuard::declare(std::string& style, std::string_view name, std::string_view value) const {
+  if (!style.empty()) style += ';';
+  style.append(name).append(":").append(value);
+  if (rules_name("important")) style += "!important";
+}
+
+void StyleGuard::repeat_attributes(std::string& style, const Transform& transform, double opacity) const {
+  if (rules_name("display")) declare(style, "display", "inline");
+  if (rules_name("opacity")) declare(style, "opacity", short_number_text(opacity));
+  if (rules_name("vector-effect")) declare(style, "vector-effect", "none");
+  if (!rules_name("transform")) return;
+  std::string matrix;
+  for (double number : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
+    matrix += (matrix.empty() ? "matrix(" : ",") + plain_number_text(number);
+  }
+  declare(style, "transform", matrix + ")");
+  declare(style, "transform-origin", "0 0");
+  declare(style, "transform-box", "view-box");
+}
+
+}  // namespace purnel

@@ -1,0 +1,99 @@
+#include "commands/steps/validate_settings.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "base/error.h"
+#include "design/plan_settings.h"
+
+namespace purnel {
+namespace {
+
+constexpr double nan = std::numeric_limits<double>::quiet_NaN();
+
+std::string refusal(const SettingsArgs& args) {
+  Document document;
+  document.objects.emplace_back();
+  try {
+    validate_settings(args, document);
+  } catch (const Error& error) {
+    return error.message();
+  }
+  return "";
+}
+
+TEST(Settings, AreRefusedInTheirOrder) {
+  SettingsArgs args;
+  args.set = {"s=0.4;ul=center,", "", "colour=red lean=8"};
+  EXPECT_EQ(refusal(args),
+            "--set: 'colour=red' isn't a stitch setting (e.g. pc=0.3, ul=center, s=0.4, lean=8)");
+  args.narrow_satin = -0.1;
+  EXPECT_EQ(refusal(args), "--narrow-satin must be from 0 to 3 (mm)");
+  args.lock = "knot";
+  EXPECT_EQ(refusal(args), "--lock must be none, back, triangle, or STYLE:MM:COUNT (e.g. triangle:0.5:3)");
+  for (double bad : {0.09, 1.01, nan}) {
+    args.min_stitch = bad;
+    EXPECT_EQ(refusal(args), "--min-stitch must be from 0.1 to 1 (mm)");
+  }
+  args.machine = "loom";
+  EXPECT_EQ(refusal(args), "unknown machine 'loom' (see `purnel machines`)");
+  args.fabric = "Knit";
+  EXPECT_EQ(refusal(args), "unknown fabric 'Knit' (see `purnel fabrics`)");
+}
+
+TEST(Settings, ReachObjectsThatLeaveThemOpen) {
+  Document document;
+  document.objects.resize(2);
+  document.objects[0].params.spacing = 0.5;
+  SettingsArgs args;
+  args.set = {"s=0.4", "lean=8"};
+  validate_settings(args, document);
+  EXPECT_EQ(document.objects[0].params.spacing, 0.5);
+  EXPECT_EQ(document.objects[1].params.spacing, 0.4);
+  EXPECT_EQ(document.objects[1].params.lean, 8);
+}
+
+TEST(Settings, TakeOnAMachine) {
+  MachineProfile machine;
+  machine.id = "test";
+  machine.hoops = {{180, 130}, {100, 100}};
+  machine.default_hoop = {100, 100};
+
+  DocumentSettings settings;
+  settings.hoop = {180.004, 130};
+  settings.minst = 0.5;
+  settings.lock.style = LockStyle::None;
+  apply_machine_profile(machine, settings, true);
+  EXPECT_EQ(settings.hoop.width, 180.004);
+  EXPECT_EQ(settings.minst, 0.3);
+  EXPECT_EQ(settings.lock, LockSpec());
+
+  settings.hoop = {130, 180};
+  settings.minst = 0.2;
+  machine.lock = LockSpec{LockStyle::Triangle, 0.5, 3};
+  apply_machine_profile(machine, settings, true);
+  EXPECT_EQ(settings.hoop, machine.default_hoop) << "a hoop that lies the other way isn't the machine's";
+  EXPECT_EQ(settings.minst, 0.2);
+  EXPECT_EQ(settings.lock, machine.lock);
+}
+
+TEST(Settings, AreWhatTheDesignIsPlannedWith) {
+  Document document;
+  document.settings.fabric = "no such cloth";
+  document.settings.minst = 0.3;
+  document.settings.connect = std::numeric_limits<double>::infinity();
+  document.settings.overlaps = false;
+  PlanSettings plan = plan_settings(document);
+  EXPECT_EQ(plan.fabric.id, "standard");
+  EXPECT_DOUBLE_EQ(plan.min_stitch, 2.999999);
+  EXPECT_EQ(plan.connect, 0);
+  EXPECT_FALSE(plan.remove_overlaps);
+  EXPECT_EQ(plan.background, (Rgb{244, 241, 234}));
+
+  document.objects.emplace_back().params.via = std::vector<LinePoint>(2);
+  EXPECT_EQ(plan_settings(document).background, document.settings.cloth);
+}
+
+}  // namespace
+}  // namespace purnel

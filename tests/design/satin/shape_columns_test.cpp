@@ -1,0 +1,104 @@
+#include "design/satin/shape_columns.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "design/drawing.h"
+#include "stitch/satin/column/rungs.h"
+
+namespace purnel {
+namespace {
+
+Ring turned(const Ring& ring, double angle) {
+  Ring result;
+  for (Point p : ring)
+    result.push_back(
+        {p.x * std::cos(angle) - p.y * std::sin(angle), p.x * std::sin(angle) + p.y * std::cos(angle)});
+  return result;
+}
+
+/// Part of a circle's line.
+Ring arc(double radius, double width, double angle) {
+  Ring ring;
+  for (int i = 0; i <= 50; ++i)
+    ring.push_back((radius + width) * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
+  for (int i = 50; i >= 0; --i)
+    ring.push_back(radius * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
+  return ring;
+}
+
+/// A line with round ends; a dot when it has no length.
+Ring round_bar(double length, double width) {
+  Ring ring;
+  for (int i = 0; i <= 20; ++i) {
+    double angle = M_PI / 2 + M_PI * i / 20;
+    ring.push_back(width / 2 * Point{std::cos(angle), std::sin(angle)});
+  }
+  for (int i = 0; i <= 20; ++i) {
+    double angle = -M_PI / 2 + M_PI * i / 20;
+    ring.push_back(width / 2 * Point{std::cos(angle), std::sin(angle)} + Point{length, 0});
+  }
+  return ring;
+}
+
+TEST(ShapeColumns, SimpleShapesAreOneColumnWithRungsAcross) {
+  struct Case {
+    const char* name;
+    Ring ring;
+  };
+  for (const Case& c : {Case{"bar", rectangle(0, 0, 400, 40)}, Case{"short bar", rectangle(0, 0, 100, 40)},
+                        Case{"round bar", round_bar(300, 60)}, Case{"dot", round_bar(0, 30)},
+                        Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}},
+                        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}},
+                        Case{"arc", arc(120, 50, 2.7)}, Case{"most of a ring", arc(100, 40, 4.7)}}) {
+    for (double angle : {0.0, 0.4, 2.0}) {
+      auto result = shape_columns({turned(c.ring, angle)});
+      const auto* columns = std::get_if<std::vector<Column>>(&result);
+      ASSERT_TRUE(columns) << c.name << " at " << angle << ": " << std::get<std::string>(result);
+      ASSERT_EQ(columns->size(), 1U);
+      EXPECT_LT(mean_rung_slant(*columns), 15) << c.name << " at " << angle;
+    }
+  }
+}
+
+TEST(ShapeColumns, AStraightEndIsOneStitch) {
+  struct Case {
+    const char* name;
+    Ring ring;
+    double start, end;
+  };
+  for (const Case& c :
+       {Case{"bar", rectangle(0, 0, 400, 40), 40, 40}, Case{"square", rectangle(0, 0, 40, 40), 40, 40},
+        Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}, 60, 0},
+        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}, 70, 20},
+        Case{"arc", arc(120, 50, 2.7), 50, 50}, Case{"most of a ring", arc(100, 40, 4.7), 40, 40}}) {
+    for (double angle : {0.0, 0.4, 2.0}) {
+      auto columns = std::get<std::vector<Column>>(shape_columns({turned(c.ring, angle)}));
+      const Column& column = columns.at(0);
+      double start = distance(column.rail_a.front(), column.rail_b.front());
+      double end = distance(column.rail_a.back(), column.rail_b.back());
+      EXPECT_NEAR(std::max(start, end), std::max(c.start, c.end), 1) << c.name << " at " << angle;
+      EXPECT_NEAR(std::min(start, end), std::min(c.start, c.end), 1) << c.name << " at " << angle;
+      EXPECT_LT(mean_rung_slant(columns), 2) << c.name << " at " << angle;
+    }
+  }
+}
+
+TEST(ShapeColumns, OtherShapesSayWhyTheyArentSatin) {
+  struct Case {
+    Shape rings;
+    const char* reason;
+  };
+  Ring tee = {{0, 0}, {200, 0}, {200, 40}, {120, 40}, {120, 200}, {80, 200}, {80, 40}, {0, 40}};
+  for (const Case& c :
+       {Case{{tee}, "branches or bends too much for satin; split it into simple strokes, or use Fill"},
+        Case{{rectangle(0, 0, 400, 120)},
+             "is 12.0 mm wide; satin stitches over 8 mm snag. Narrow it, or use Fill"},
+        Case{{rectangle(0, 0, 400, 40), rectangle(10, 10, 5, 5), rectangle(90, 10, 5, 5)},
+             "has more than one hole, too many for one satin column"}})
+    EXPECT_EQ(std::get<std::string>(shape_columns(c.rings)), c.reason);
+}
+
+}  // namespace
+}  // namespace purnel

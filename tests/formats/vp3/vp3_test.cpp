@@ -1,0 +1,81 @@
+#include "formats/vp3/vp3.h"
+
+#include <gtest/gtest.h>
+
+#include "base/error.h"
+#include "formats/tiny_design.h"
+#include "support/hex.h"
+
+namespace purnel {
+namespace {
+
+const std::string producer =
+    "00 38 00 50 00 72 00 6F 00 64 00 75 00 63 00 65 00 64 00 20 00 62 00 79 00 20 00 20 00 20 00 20 00 20 "
+    "00 53 00 6F 00 66 00 74 00 77 00 61 00 72 00 65 00 20 00 4C 00 74 00 64 ";
+
+TEST(Vp3, WritesSectionsWithinSections) {
+  EXPECT_EQ(hex(write_vp3(tiny_design, tiny_colors)),
+            "25 76 73 6D 25 00 " + producer +
+                "00 02 00 00 00 01 1B 00 00 00 00 1F 40 00 00 07 D0 FF FF F8 30 FF FF F7 CC 00 00 00 09 "
+                "00 02 0C 00 01 00 03 00 00 00 00 F9 00 00 0B B8 00 00 00 00 00 00 00 "
+                "FF FF EC 78 00 00 13 88 FF FF F8 30 00 00 07 D0 00 00 27 10 00 00 10 04 00 00 64 64 "
+                "00 00 10 00 00 00 00 00 00 00 00 00 00 00 10 00 78 78 50 50 01 00 " +
+                producer +
+                "00 02 "
+                "00 05 00 00 00 00 38 FF FF F4 48 00 00 00 00 01 00 FF 00 00 00 00 00 05 28 00 00 "
+                "00 07 23 66 66 30 30 30 30 00 00 00 00 03 E8 00 00 07 D0 00 01 00 00 00 00 09 0A F6 00 "
+                "EC 0A 1E E2 80 03 00 "
+                "00 05 00 00 00 00 3A FF FF F8 30 00 00 07 D0 01 00 00 00 00 00 00 00 05 28 00 00 "
+                "00 07 23 30 30 30 30 30 30 00 00 00 00 1B 58 FF FF EF FC 00 01 00 00 00 00 0B 0A F6 00 "
+                "46 00 00 29 80 03 80 03 00");
+}
+
+TEST(Vp3, AJumpGoesIntoTheStitchAfterIt) {
+  Bytes file = write_vp3(commands("J(75,0) J(150,0) S(152,0) S(300,256) E(300,256)"), {});
+  EXPECT_EQ(hex(ByteView(file).last(19)), "80 01 00 98 00 00 80 02 80 01 00 94 01 00 80 02 80 03 00");
+  // 152 reads back as a stitch and 256 as a jump.
+  MachineDesign design = read_vp3(file);
+  ASSERT_EQ(design.blocks.size(), 1U);
+  ASSERT_EQ(design.blocks[0].runs.size(), 1U);
+  EXPECT_EQ(design.blocks[0].runs[0].points.size(), 2U);
+}
+
+TEST(Vp3, ReadsBackWhatItWrote) {
+  MachineDesign design = read_vp3(write_vp3(tiny_design, tiny_colors));
+  EXPECT_TRUE(design.warnings.empty());
+  ASSERT_EQ(design.blocks.size(), 2U);
+  EXPECT_EQ(hex_text(design.blocks[0].color) + hex_text(design.blocks[1].color), "#ff0000#000000");
+  EXPECT_EQ(design.blocks[0].thread, std::nullopt);
+  EXPECT_EQ(design.blocks[0].runs.at(0).points, (Polyline{{0, 0}, {-20, 10}, {10, -20}}));
+  EXPECT_EQ(design.blocks[1].runs.at(0).points, (Polyline{{10, -20}, {80, -20}, {80, 21}}));
+}
+
+TEST(Vp3, ACutFileKeepsWhatWasWhole) {
+  Bytes file = write_vp3(tiny_design, tiny_colors);
+  std::size_t second_thread = file.size() - 65;
+  auto stitches_in = [&](std::size_t size) {
+    MachineDesign design = read_vp3(ByteView(file).first(size));
+    std::size_t count = 0;
+    for (const MachineColorBlock& block : design.blocks) count += block.runs.at(0).points.size() - 1;
+    return std::make_pair(count, design.warnings.size());
+  };
+  EXPECT_EQ(stitches_in(file.size() - 7), std::make_pair(std::size_t{3}, std::size_t{1}));
+  EXPECT_EQ(stitches_in(second_thread + 20), std::make_pair(std::size_t{2}, std::size_t{1}));
+  EXPECT_EQ(stitches_in(second_thread - 4), std::make_pair(std::size_t{1}, std::size_t{1}));
+
+  // Without a whole head of the first thread there is nothing to keep.
+  const std::pair<std::size_t, const char*> cases[] = {{second_thread - 8, "VP3 thread block is truncated"},
+                                                       {second_thread - 26, "VP3 file is truncated"},
+                                                       {4, "not a VP3 file"}};
+  for (auto [size, message] : cases) {
+    try {
+      stitches_in(size);
+      ADD_FAILURE() << message;
+    } catch (const Error& error) {
+      EXPECT_EQ(error.message(), message);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace purnel

@@ -1,0 +1,107 @@
+#include "stitch/satin/rails/drawn_rails.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cmath>
+
+namespace purnel {
+namespace {
+
+LinePath line(Polyline points, bool closed = false) {
+  return {std::move(points), closed};
+}
+
+LinePath circle(double radius, double start, int direction) {
+  LinePath path{{}, true};
+  for (int i = 0; i < 60; ++i) {
+    double angle = start + direction * i * M_PI / 30;
+    path.points.push_back({radius * std::cos(angle), radius * std::sin(angle)});
+  }
+  return path;
+}
+
+TEST(DrawnRails, TwoLinesAreTheRailsWhicheverWayTheyRun) {
+  std::vector<LinePath> paths = {line({{90, 20}, {0, 20}}), line({{0, 0}, {100, 0}})};
+  Column column = column_from_rails(paths, std::nullopt).value();
+  EXPECT_EQ(column.rail_a, (Polyline{{0, 0}, {100, 0}}));
+  EXPECT_EQ(column.rail_b, (Polyline{{0, 20}, {90, 20}}));
+  EXPECT_TRUE(column.syncs.empty());
+}
+
+TEST(DrawnRails, LinesThatDontLookLikeAPairMustBeNamed) {
+  std::vector<LinePath> unequal = {line({{0, 0}, {100, 0}}), line({{0, 20}, {30, 20}})};
+  std::vector<LinePath> apart = {line({{0, 0}, {100, 0}}), line({{0, 151}, {100, 151}})};
+  for (const std::vector<LinePath>& paths : {unequal, apart}) {
+    EXPECT_FALSE(column_from_rails(paths, std::nullopt));
+    EXPECT_FALSE(column_from_rails(paths, RailPair{0, 5}));  // no such line: as if none were named
+    EXPECT_EQ(column_from_rails(paths, RailPair{1, 0}).value().rail_a, paths[1].points);
+  }
+}
+
+TEST(DrawnRails, LinesAcrossBothRailsAreRungs) {
+  // The first rung is longer than the rails, the second ends on them, the third crosses rail a three times.
+  std::vector<LinePath> paths = {line({{30, -90}, {40, 90}}), line({{0, 0}, {100, 0}}),
+                                 line({{0, 20}, {100, 20}}), line({{60, 0}, {70, 20}}),
+                                 line({{80, -5}, {80, 5}, {82, -5}, {82, 25}})};
+  Column column = column_from_rails(paths, std::nullopt).value();
+  EXPECT_EQ(column.rail_a, paths[1].points);
+  ASSERT_EQ(column.syncs.size(), 3U);
+  EXPECT_NEAR(column.syncs[0].along_a, 35, 1e-9);
+  EXPECT_NEAR(column.syncs[0].along_b, 35 + 10.0 / 9, 1e-9);
+  EXPECT_EQ(column.syncs[1], (SyncPair{60, 70}));
+  EXPECT_EQ(column.syncs[2], (SyncPair{82, 82}));
+}
+
+TEST(DrawnRails, CrossedRungsKeepTheFirst) {
+  std::vector<LinePath> paths = {line({{0, 0}, {100, 0}}), line({{0, 20}, {100, 20}}),
+                                 line({{30, -1}, {60, 21}}), line({{50, -1}, {40, 21}})};
+  EXPECT_EQ(column_from_rails(paths, RailPair{0, 1}).value().syncs.size(), 1U);
+}
+
+TEST(DrawnRails, RingsRunTheSameWayAndStartOnARung) {
+  std::vector<LinePath> paths = {circle(100, 0, 1), circle(60, 1, -1)};
+  Column plain = column_from_rails(paths, std::nullopt).value();
+  EXPECT_TRUE(plain.closed);
+  EXPECT_LT(distance(plain.rail_a.front(), plain.rail_b.front()), 40.3);
+  EXPECT_LT(distance(plain.rail_a[15], plain.rail_b[15]), 60);
+  EXPECT_EQ(plain.rail_b.front(), plain.rail_b.back());
+
+  paths.push_back(line({{0, 50}, {0, 110}}));
+  paths.push_back(line({{0, -50}, {0, -110}}));
+  Column tied = column_from_rails(paths, std::nullopt).value();
+  EXPECT_NEAR(tied.rail_a.front().x, 0, 1e-9);
+  EXPECT_NEAR(tied.rail_b.front().x, 0, 1e-9);
+  EXPECT_GT(tied.rail_b.front().y * tied.rail_a.front().y, 0);
+  ASSERT_EQ(tied.syncs.size(), 1U);  // the other rung, half way round
+  EXPECT_NEAR(tied.syncs[0].along_a, M_PI * 100, 1);
+  EXPECT_NEAR(tied.syncs[0].along_b, M_PI * 60, 1);
+}
+
+TEST(DrawnRails, ATracedDrawingIsDoneInAMoment) {
+  std::vector<LinePath> paths;
+  for (int i = 0; i < 20'000; ++i) {
+    Point start{i % 141 * 20.0, i / 141 * 20.0};
+    paths.push_back(line({start, start + Point{12, 3}, start + Point{15, 18}}));
+  }
+  // The longest two lie in opposite corners.
+  paths.front().points.push_back({-30, -30});
+  paths.back().points.push_back({2900, 2900});
+  auto start = std::chrono::steady_clock::now();
+  EXPECT_FALSE(column_from_rails(paths, std::nullopt));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+TEST(DrawnRails, SettingsNameRailsFromOne) {
+  Params params;
+  EXPECT_FALSE(named_rails(params));
+  for (auto pair : {std::pair{1U, 1U}, {0U, 2U}, {2U, 0U}}) {
+    params.rails = pair;
+    EXPECT_FALSE(named_rails(params));
+  }
+  params.rails = {3, 1};
+  EXPECT_EQ(named_rails(params), (RailPair{2, 0}));
+}
+
+}  // namespace
+}  // namespace purnel

@@ -1,0 +1,213 @@
+#include "stitch/satin/sewing/satin_stitches.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "stitch/satin/judging/column_quality.h"
+#include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/sewing/top_points.h"
+
+namespace purnel {
+namespace {
+
+Column bar(double length, double width) {
+  return column_along_path(Polyline{{0, 0}, {length, 0}}, false, width, 0.5);
+}
+
+TEST(AlongPath, RungsStandOnEveryVertex) {
+  Column column = bar(100, 40);
+  EXPECT_EQ(column.rail_a.size(), 21U);
+  EXPECT_EQ(column.syncs.size(), 19U);
+  EXPECT_EQ(column.syncs[3], (SyncPair{20, 20}));
+  for (Point point : column.rail_a) EXPECT_EQ(point.y, 20);
+  for (Point point : column.rail_b) EXPECT_EQ(point.y, -20);
+  EXPECT_FALSE(column.closed);
+}
+
+TEST(AlongPath, AlignIsTheShareInsideARingWhicheverWayItRuns) {
+  Ring square = {{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+  for (int turn = 0; turn < 2; ++turn) {
+    Column column = column_along_path(square, true, 20, 1);
+    EXPECT_TRUE(column.closed);
+    EXPECT_EQ(column.rail_a.front(), column.rail_a.back());
+    for (const Polyline& rail : {column.rail_a, column.rail_b})
+      for (Point p : rail) EXPECT_TRUE(p.x > -1e-9 && p.x < 100 + 1e-9 && p.y > -1e-9 && p.y < 100 + 1e-9);
+    std::reverse(square.begin(), square.end());
+  }
+}
+
+TEST(AlongPath, RungsFanOutFromTheInnerSideOfACorner) {
+  Polyline rounded;
+  for (int i = 0; i <= 8; ++i) {
+    double angle = i * M_PI / 16;
+    rounded.push_back({190 + 10 * std::sin(angle), 10 - 10 * std::cos(angle)});
+  }
+  rounded.insert(rounded.begin(), {0, 0});
+  rounded.push_back({200, 200});
+  struct Case {
+    Polyline path;
+    bool closed;
+  };
+  for (const Case& c :
+       {Case{{{0, 0}, {200, 0}, {200, 200}}, false}, Case{{{0, 0}, {200, 0}, {50, 100}}, false},
+        Case{rounded, false}, Case{{{0, 0}, {200, 0}, {200, 200}, {0, 200}}, true}}) {
+    for (double align : {0.0, 0.5, 1.0}) {
+      Column column = column_along_path(c.path, c.closed, 40, align);
+      EXPECT_FALSE(rungs_cross(column)) << c.path.size() << " points, align " << align;
+    }
+  }
+  // The corner's own rung runs from the inner to the outer corner.
+  Column column = column_along_path(Polyline{{0, 0}, {200, 0}, {200, 200}}, false, 40, 0.5);
+  EXPECT_LT(distance(column.rail_a.at(40), {180, 20}), 1e-6);
+  EXPECT_LT(distance(column.rail_b.at(40), {220, -20}), 1e-6);
+}
+
+TEST(AlongPath, ALineDrawnThereAndBackEndsSquare) {
+  for (double off : {0.0, 1e-6, 0.5}) {
+    Column column = column_along_path(Polyline{{0, 0}, {100, 0}, {0, off}}, false, 40, 0.5);
+    for (const Polyline& rail : {column.rail_a, column.rail_b})
+      for (Point point : rail) EXPECT_LT(point.x, 101) << off;
+  }
+}
+
+TEST(AlongPath, ALineMayCrossItself) {
+  Polyline loop = {{0, 0}, {200, 0}};
+  for (int i = 0; i <= 40; ++i) {
+    double angle = i * M_PI * 1.5 / 40;
+    loop.push_back({200 + 50 * std::sin(angle), 50 - 50 * std::cos(angle)});
+  }
+  loop.push_back({150, -100});
+  Column column = column_along_path(loop, false, 30, 0.5);
+  EXPECT_EQ(column.syncs.size(), column.rail_a.size() - 2);
+}
+
+TEST(AlongPath, NothingComesOfWhatNobodyCanSew) {
+  EXPECT_TRUE(column_along_path(Polyline{{0, 0}, {NAN, 0}}, false, 40, 0.5).rail_a.empty());
+  EXPECT_TRUE(column_along_path(Polyline{{0, 0}, {100'001, 0}}, false, 40, 0.5).rail_a.empty());
+  EXPECT_TRUE(column_along_path(Polyline{{5, 5}, {5, 5}}, false, 40, 0.5).rail_a.empty());
+}
+
+// A line of 40.1 mm, 4 mm wide, at 0.4 mm: 202 rungs half a spacing apart, and both end rungs whole.
+TEST(SatinStitches, EveryStitchOfAPlainBarCrossesIt) {
+  SatinSettings settings;
+  settings.short_stitches = false;
+  Polyline stitches = satin_column(bar(401, 40), settings, {});
+  ASSERT_EQ(stitches.size(), 204U);
+  for (std::size_t i = 1; i < stitches.size(); ++i)
+    EXPECT_EQ(std::abs(stitches[i].y - stitches[i - 1].y), 40);
+  EXPECT_EQ(stitches[0].x, stitches[1].x);
+  EXPECT_EQ(stitches[202].x, stitches[203].x);
+}
+
+TEST(SatinStitches, TheTopStartsWhereTheUnderlayEnds) {
+  using namespace satin_underlay;
+  struct Case {
+    SatinUnderlayFlags underlay;
+    bool at_end;
+  };
+  Column column = bar(400, 50);
+  for (Case c :
+       {Case{0, false}, Case{center, true}, Case{edge, false}, Case{zigzag, true}, Case{center | edge, true},
+        Case{center | zigzag, false}, Case{edge | zigzag, true}, Case{center | edge | zigzag, false}}) {
+    SatinSettings settings;
+    settings.underlay = c.underlay;
+    SatinLayers layers = satin_layers(column, settings);
+    EXPECT_EQ(layers.at_end, c.at_end);
+    SatinParts parts = satin_column_parts(column, settings, {});
+    EXPECT_EQ(parts.top_start == 0, c.underlay == 0);
+    EXPECT_EQ(parts.plain.at(parts.top_start).x, c.at_end ? 400 : 0);
+    EXPECT_FALSE(parts.with_ends);
+  }
+}
+
+TEST(SatinStitches, PullIsCappedByTheWidth) {
+  SatinSettings settings;
+  settings.even = false;
+  for (auto [pull, reach] : {std::pair{3.0, 12.0}, std::pair{1.0, 11.0}}) {
+    settings.pull = pull;
+    for (Point point : satin_column(bar(50, 20), settings, {})) EXPECT_NEAR(std::abs(point.y), reach, 1e-9);
+  }
+}
+
+TEST(SatinStitches, NoStitchIsLongerThanTheSplitLength) {
+  SatinSettings settings;
+  settings.split_past = 70;
+  settings.underlay = satin_underlay::center | satin_underlay::edge | satin_underlay::zigzag;
+  Polyline stitches = satin_column(bar(400, 150), settings, {});
+  for (std::size_t i = 1; i < stitches.size(); ++i)
+    EXPECT_LE(distance(stitches[i - 1], stitches[i]), 70 + 1e-9);
+}
+
+TEST(SatinStitches, SplitSatinStaggersItsCutsAndKeepsOffTheRails) {
+  SatinSettings settings;
+  settings.split_len = 40;
+  settings.lean = 1;  // ignored
+  Polyline stitches = satin_column(bar(200, 100), settings, {});
+  std::vector<double> cuts;
+  for (Point point : stitches)
+    if (std::abs(point.y) < 49.999) cuts.push_back(point.y);
+  ASSERT_GT(cuts.size(), 200U);
+  std::sort(cuts.begin(), cuts.end());
+  EXPECT_GE(cuts.front(), -45 - 1e-6);
+  EXPECT_LE(cuts.back(), 45 + 1e-6);
+  for (std::size_t i = 1; i < stitches.size(); ++i)
+    EXPECT_LE(distance(stitches[i - 1], stitches[i]), 45 + 1e-6);
+  cuts.erase(std::unique(cuts.begin(), cuts.end(), [](double a, double b) { return b - a < 0.1; }),
+             cuts.end());
+  EXPECT_EQ(cuts.size(), 9U);  // -40, -30 … 40
+}
+
+TEST(SatinStitches, InnerEndsOfABendAreShortened) {
+  // A half circle whose inner rail has almost no length.
+  Polyline arc;
+  for (int i = 0; i <= 60; ++i) {
+    double angle = i * M_PI / 60;
+    arc.push_back({32 * std::cos(angle), 32 * std::sin(angle)});
+  }
+  Column column = column_along_path(arc, false, 60, 0.5);
+  SatinSettings settings;
+  auto shortened = [&] {
+    Polyline points = satin_column(column, settings, {});
+    return std::count_if(points.begin(), points.end(),
+                         [](Point p) { return length(p) > 4 && length(p) < 33; });
+  };
+  for (bool even : {false, true}) {
+    settings.even = even;
+    settings.short_stitches = true;
+    EXPECT_GT(shortened(), 40);
+    settings.short_stitches = false;
+    EXPECT_EQ(shortened(), 0);
+  }
+}
+
+TEST(SatinStitches, GivenEndsReplaceTheFirstAndTheLastStitch) {
+  ColumnEnds ends{Rung{{-5, 20}, {-5, -20}}, Rung{{105, 20}, {105, -20}}};
+  for (bool even : {false, true}) {
+    SatinSettings settings;
+    settings.even = even;
+    SatinParts parts = satin_column_parts(bar(100, 40), settings, ends);
+    ASSERT_TRUE(parts.with_ends);
+    const Polyline& points = *parts.with_ends;
+    ASSERT_EQ(points.size(), parts.plain.size());
+    EXPECT_EQ(points.front(), (Point{-5, parts.plain.front().y}));
+    EXPECT_EQ(points.back(), (Point{105, parts.plain.back().y}));
+  }
+  Polyline few = {{0, 0}, {1, 1}, {2, 2}};
+  apply_column_ends(few, bar(100, 40), 0, ends);
+  EXPECT_EQ(few, (Polyline{{0, 0}, {1, 1}, {2, 2}}));
+}
+
+TEST(SatinStitches, SStitchesBendWhenTheyAreLongEnough) {
+  SatinSettings settings;
+  settings.style = StitchStyle::SStitch;
+  EXPECT_EQ(satin_top_stitches({{0, 0}, {6, 0}}, {}, settings, false).size(), 2U);
+  Polyline bent = satin_top_stitches({{0, 0}, {10, 0}}, {}, settings, false);
+  ASSERT_EQ(bent.size(), 4U);
+  EXPECT_NEAR(bent[1].y, 1.8, 1e-9);
+  EXPECT_NEAR(bent[2].y, -1.8, 1e-9);
+}
+
+}  // namespace
+}  // namespace purnel
