@@ -1,0 +1,27 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "geom/point.h"
+
+// Where a line is after a given length of it.
+
+namespace purnel {
+
+/// The point `along` from the line's start; its last point when it ends sooner. The line has points. It is
+/// walked from its start for every question.
+inline Point polyline_point_at(std::span<const Point> line, double along) {
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    double size = distance(line[i - 1], line[i]);
+    if (size >= along && size > 0) return line[i - 1] + along / size * (line[i] - line[i - 1]);
+    along -= size;
+  }
+  return line.back();
+}
+
+inline Polyline reversed_polyline(std::span<const Point> line) {
+  return {line.rbegin(), line.rend()};
+}
+
+}  // namespace purnel
