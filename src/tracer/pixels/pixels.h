@@ -1,0 +1,97 @@
+#pragma once
+
+// How the tracer's stages read a picture and walk over it. Pixel (x, y) has the index y × width + x.
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+#include "base/parallel.h"
+#include "image/rgba_image.h"
+#include "params/colour.h"
+
+namespace purnel {
+
+/// A byte for each pixel: 1 where something holds, else 0.
+using PixelMask = std::vector<std::uint8_t>;
+
+inline Rgb colour_at(const RgbaImage& picture, std::size_t pixel) {
+  const std::uint8_t* bytes = &picture.pixels[4 * pixel];
+  return {bytes[0], bytes[1], bytes[2]};
+}
+inline std::uint8_t alpha_at(const RgbaImage& picture, std::size_t pixel) {
+  return picture.pixels[4 * pixel + 3];
+}
+
+/// Whether the pixel belongs to the picture rather than to the empty sheet.
+inline bool is_opaque(const RgbaImage& picture, std::size_t pixel) {
+  return alpha_at(picture, pixel) >= 128;
+}
+
+/// The pixels from (x0, y0) up to, but without, column x1 and row y1.
+struct PixelBox {
+  std::size_t x0 = 0;
+  std::size_t y0 = 0;
+  std::size_t x1 = 0;
+  std::size_t y1 = 0;
+
+  std::size_t area() const { return (x1 - x0) * (y1 - y0); }
+  friend bool operator==(const PixelBox&, const PixelBox&) = default;
+};
+
+/// The size of a picture, which tells how its pixels lie to each other.
+struct PixelGrid {
+  std::size_t width = 0;
+  std::size_t height = 0;
+
+  /// The pixels at most `reach` columns and rows from (x, y).
+  PixelBox window(std::size_t x, std::size_t y, std::size_t reach) const {
+    return {x - std::min(x, reach), y - std::min(y, reach), std::min(x + reach + 1, width),
+            std::min(y + reach + 1, height)};
+  }
+  PixelBox window(std::size_t pixel, std::size_t reach) const {
+    return window(pixel % width, pixel / width, reach);
+  }
+
+  /// Visits the pixels of a box row by row.
+  template <class Visit>
+  void for_each_in(const PixelBox& box, Visit&& visit) const {
+    for (std::size_t y = box.y0; y < box.y1; ++y) {
+      for (std::size_t x = box.x0; x < box.x1; ++x) visit(y * width + x);
+    }
+  }
+
+  /// Visits the left, right, upper and lower neighbour, as far as there is one.
+  template <class Visit>
+  void for_each_neighbour(std::size_t pixel, Visit&& visit) const {
+    std::size_t x = pixel % width, y = pixel / width;
+    if (x > 0) visit(pixel - 1);
+    if (x + 1 < width) visit(pixel + 1);
+    if (y > 0) visit(pixel - width);
+    if (y + 1 < height) visit(pixel + width);
+  }
+};
+
+inline PixelGrid grid_of(const RgbaImage& picture) {
+  return {picture.width, picture.height};
+}
+
+/// Cuts the grid into bands of whole rows and runs `job(band)` for each, on all cores. A band has about
+/// 65,536 pixels, so that a small picture isn't split into many tiny jobs.
+template <class Job>
+void for_each_band(PixelGrid grid, Job&& job) {
+  if (grid.width == 0) return;
+  const std::size_t rows = std::max<std::size_t>(1, 65'536 / grid.width);
+  parallel_for((grid.height + rows - 1) / rows, [&](std::size_t band) {
+    job(PixelBox{0, band * rows, grid.width, std::min((band + 1) * rows, grid.height)});
+  });
+}
+
+/// Runs `job(pixel)` for every pixel, on all cores.
+template <class Job>
+void for_each_pixel(PixelGrid grid, Job&& job) {
+  for_each_band(grid, [&](const PixelBox& band) { grid.for_each_in(band, job); });
+}
+
+}  // namespace purnel
