@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 #include "geom/polyline.h"
 #include "geom/segment_index.h"
 #include "stitch/satin/column/rungs.h"
@@ -66,10 +67,6 @@ class RailProbe {
   SegmentIndex segments_;
   bool closed_;
 };
-
-Point left_of(Point direction) {
-  return {-direction.y, direction.x};
-}
 
 /// What lies straight across from a place on rail `from`, square to the blend of both rails' directions.
 std::optional<RailProbe::Hit> facing(const RailProbe& from, const RailProbe& to, double s) {
