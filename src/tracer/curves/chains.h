@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "geom/cubic.h"
+#include "geom/geom_path.h"
+
+// What fitting makes, and how it becomes a path. Lengths in this room are picture pixels.
+
+namespace purnel {
+
+/// Each segment starts where the one before it ends; the last one of a closed chain ends at the first's
+/// start.
+using CubicChain = std::vector<FitCubic>;
+
+/// Whether both controls lie within 1e-6 of the chord.
+bool is_straight(const FitCubic& cubic);
+
+bool is_finite(std::span<const Point> points);
+bool is_finite(const CubicChain& chain);
+
+void reverse_chain(CubicChain& chain);
+
+/// The signed area of a closed chain. An `origin` near the chain keeps the sum's terms small.
+double chain_area(const CubicChain& chain, Point origin);
+
+/// Straight segments get their handles on their points; a node is smooth where its handles are in line.
+/// None for an empty chain, and for a closed one of one segment.
+std::optional<GeomSubpath> segments_to_subpath(const CubicChain& chain, bool closed);
+
+/// Twice the signed area of a polygon of six points on each segment.
+double sampled_signed_area(const GeomSubpath& subpath);
+
+}  // namespace purnel
