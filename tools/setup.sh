@@ -6,6 +6,7 @@ packages=(
   g++ cmake ninja-build pkg-config clang-format
   libexpat1-dev libicu-dev zlib1g-dev
   libpolyclipping-dev libcairo2-dev libpng-dev
+  libjpeg-dev libwebp-dev libgif-dev libtiff-dev
   nlohmann-json3-dev libfmt-dev
   libgtest-dev libbenchmark-dev
 )
