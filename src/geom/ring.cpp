@@ -11,6 +11,12 @@ double signed_area(std::span<const Point> ring) {
   return (sum + cross(ring.back(), ring.front())) / 2;
 }
 
+double area_without_holes(std::span<const Ring> rings) {
+  double area = 0;
+  for (std::size_t i = 0; i < rings.size(); ++i) area += std::abs(signed_area(rings[i])) * (i == 0 ? 1 : -1);
+  return area;
+}
+
 double ring_length(std::span<const Point> ring) {
   return ring.empty() ? 0 : polyline_length(ring) + distance(ring.back(), ring.front());
 }

@@ -9,6 +9,9 @@ namespace purnel {
 /// Positive when the ring runs clockwise on the screen, where y grows downwards.
 double signed_area(std::span<const Point> ring);
 
+/// The area of the first ring less that of all others, whichever way they run.
+double area_without_holes(std::span<const Ring> rings);
+
 /// Its closing edge included.
 double ring_length(std::span<const Point> ring);
 

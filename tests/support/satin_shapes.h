@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cmath>
+#include <numbers>
+
+#include "geom/point.h"
+
+// Shapes that every way to make satin columns is tried on.
+
+namespace purnel {
+
+inline Ring letter_t() {
+  return {{0, 0}, {200, 0}, {200, 20}, {110, 20}, {110, 150}, {90, 150}, {90, 20}, {0, 20}};
+}
+
+/// A little crooked, so that no answer hangs on a tie.
+inline Ring letter_f() {
+  return {{0, 0},   {21, 3},   {17, 71},  {78, 74},  {75, 95},
+          {16, 93}, {14, 140}, {97, 149}, {94, 171}, {-9, 160}};
+}
+
+inline Ring circle_ring(double radius, int points = 100) {
+  Ring ring;
+  for (int i = 0; i < points; ++i) {
+    double angle = 2 * std::numbers::pi * i / points;
+    ring.push_back(radius * Point{std::cos(angle), std::sin(angle)});
+  }
+  return ring;
+}
+
+/// Part of a circle's line, outside its radius.
+inline Ring arc_band(double radius, double width, double angle) {
+  Ring ring;
+  for (int i = 0; i <= 50; ++i)
+    ring.push_back((radius + width) * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
+  for (int i = 50; i >= 0; --i)
+    ring.push_back(radius * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
+  return ring;
+}
+
+}  // namespace purnel
