@@ -30,8 +30,8 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cu
 }
 
 const ObjectOutline& outline_to_sew(const WorkItem& item, const DesignObject& object,
-                                    const std::vector<std::optional<ObjectOutline>>& cut) {
-  const std::optional<ObjectOutline>& left = cut[item.members.front()];
+                                    std::span<const CutOutline> cut) {
+  const std::optional<ObjectOutline>& left = cut[item.members.front()].left;
   return left && !item.merged ? *left : object.outline;
 }
 
@@ -46,8 +46,7 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
 
 /// Which items, in sewing order, the design still has room for.
 std::vector<bool> items_with_room(const std::vector<WorkItem>& items,
-                                  const std::vector<DesignObject>& objects,
-                                  const std::vector<std::optional<ObjectOutline>>& cut,
+                                  const std::vector<DesignObject>& objects, std::span<const CutOutline> cut,
                                   const PlanSettings& settings) {
   std::vector<bool> has_room;
   double stitches = 0;
@@ -58,6 +57,59 @@ std::vector<bool> items_with_room(const std::vector<WorkItem>& items,
     if (has_room.back()) stitches += more;
   }
   return has_room;
+}
+
+std::vector<StitchedItem> stitch_items(const std::vector<WorkItem>& items,
+                                       const std::vector<DesignObject>& objects,
+                                       std::span<const CutOutline> cut, const PlanSettings& settings) {
+  std::vector<bool> has_room = items_with_room(items, objects, cut, settings);
+  return parallel_map(items.size(), [&](std::size_t i) {
+    StitchedItem stitched{.item = items[i], .stitches = {}, .own_area = {}};
+    const DesignObject& object = items[i].object(objects);
+    try {
+      stitched.stitches =
+          stitch_object_job(object, outline_to_sew(items[i], object, cut), settings, has_room[i],
+                            items[i].merged ? nullptr : cut[items[i].members.front()].analysis);
+      stitched.own_area = own_area(object, stitched.stitches, settings);
+    } catch (...) {
+      stitched.stitches = {};
+      stitched.stitches.notes.push_back(fault_note());
+    }
+    return stitched;
+  });
+}
+
+/// Marks the objects that others were cut back for and that gave only a note. Tells whether there are any.
+bool mark_failed_covers(std::span<const StitchedItem> items, std::span<const CutOutline> cut,
+                        std::vector<bool>& left_out) {
+  bool any = false;
+  for (const StitchedItem& item : items) {
+    if (has_pieces(item.stitches) || item.stitches.notes.empty()) continue;
+    for (std::size_t member : item.item.members) {
+      if (cut[member].covers_others) any = left_out[member] = true;
+    }
+  }
+  return any;
+}
+
+/// Cuts the objects back and stitches them. No bare cloth may stay where an object was to lie that is then
+/// left out: the design is done again without counting on that one, and at last without counting on any.
+std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& objects,
+                                         const PlanSettings& settings, StitchedDesign& design) {
+  std::vector<WorkItem> order = work_items(objects, design.order);
+  std::vector<bool> left_out;
+  for (const DesignObject& object : objects) left_out.push_back(is_beyond_sewing(object, settings));
+  for (bool is_again = false;; is_again = true) {
+    std::vector<CutOutline> cut = cut_outlines(objects, design.order, left_out, settings);
+    std::vector<StitchedItem> items = stitch_items(order, objects, cut, settings);
+    if (!mark_failed_covers(items, cut, left_out)) {
+      for (std::size_t i = 0; i < objects.size(); ++i) {
+        design.object_flags.push_back(is_covered(objects[i].outline, cut[i].left));
+      }
+      return items;
+    }
+    if (is_again) left_out.assign(objects.size(), true);
+  }
 }
 
 std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, std::size_t objects) {
@@ -76,26 +128,7 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
   design.object_stitch_counts.resize(objects.size());
   design.order = sewing_order(objects, settings);
 
-  std::vector<std::optional<ObjectOutline>> cut = cut_outlines(objects, design.order, settings);
-  for (std::size_t i = 0; i < objects.size(); ++i) {
-    design.object_flags.push_back(is_covered(objects[i].outline, cut.at(i)));
-  }
-
-  std::vector<WorkItem> order = work_items(objects, design.order);
-  std::vector<bool> has_room = items_with_room(order, objects, cut, settings);
-  std::vector<StitchedItem> items = parallel_map(order.size(), [&](std::size_t i) {
-    StitchedItem stitched{.item = std::move(order[i]), .stitches = {}, .own_area = {}};
-    const DesignObject& object = stitched.item.object(objects);
-    try {
-      const ObjectOutline& outline = outline_to_sew(stitched.item, object, cut);
-      stitched.stitches = stitch_object_job(object, outline, settings, has_room[i]);
-      stitched.own_area = own_area(object, stitched.stitches, settings);
-    } catch (...) {
-      stitched.stitches = {};
-      stitched.stitches.notes.push_back(fault_note());
-    }
-    return stitched;
-  });
+  std::vector<StitchedItem> items = cut_and_stitch(objects, settings, design);
   for (const StitchedItem& item : items) {
     for (const std::string& note : item.stitches.notes) {
       design.notes.push_back({.object = item.item.members.front(), .text = note});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <limits>
 #include <span>
 
@@ -35,6 +36,12 @@ inline bool holds(const Box& box, Point point) {
 /// Whether two boxes have a point in common, if only on their borders.
 inline bool overlap(const Box& a, const Box& b) {
   return a.min.x <= b.max.x && a.max.x >= b.min.x && a.min.y <= b.max.y && a.max.y >= b.min.y;
+}
+
+/// The shortest way from one box to the other; 0 when they overlap.
+inline double box_gap(const Box& a, const Box& b) {
+  return length({std::max({b.min.x - a.max.x, a.min.x - b.max.x, 0.0}),
+                 std::max({b.min.y - a.max.y, a.min.y - b.max.y, 0.0})});
 }
 
 }  // namespace purnel

@@ -48,10 +48,16 @@ class SegmentIndex {
   /// `visit(own index, other's index)` for segments that may meet, until it gives false.
   template <class Visit>
   void near_segments(const SegmentIndex& other, Visit&& visit) const {
+    near_segments(other, 0.0, visit);
+  }
+
+  /// The same for segments that may come within `reach` of each other, which the visitor may shorten.
+  template <class Visit>
+  void near_segments(const SegmentIndex& other, const double& reach, Visit&& visit) const {
     std::vector<const Run*> near;
     for (const Run& own : runs_) {
       near.clear();
-      other.visit_runs([&own](const Run& run) { return touch(own, run); },
+      other.visit_runs([&](const Run& run) { return touch(own, run, reach); },
                        [&near](const Run& run) { near.push_back(&run); });
       for (std::size_t i = own.first; !near.empty() && i < own.end; ++i) {
         for (const Run* there : near) {
@@ -72,9 +78,9 @@ class SegmentIndex {
     double radius = 0;
   };
 
-  static bool touch(const Run& a, const Run& b) {
+  static bool touch(const Run& a, const Run& b, double gap) {
     Point way = b.center - a.center;
-    double reach = a.radius + b.radius;
+    double reach = a.radius + b.radius + gap;
     return !(dot(way, way) > reach * reach);
   }
 

@@ -5,6 +5,7 @@
 
 #include "base/error.h"
 #include "design/objects/fault_note.h"
+#include "design/objects/fill_amount.h"
 #include "design/objects/object_bounds.h"
 #include "design/objects/piece_regions.h"
 #include "design/objects/stitch_object.h"
@@ -36,12 +37,22 @@ void check_reach(const DesignObject& object, const ObjectOutline& outline) {
 
 }  // namespace
 
+bool is_beyond_sewing(const DesignObject& object, const PlanSettings& settings) {
+  bool fits = false;
+  unless_it_fails([&] {
+    check_reach(object, object.outline);
+    fits = fill_amount(object, object.outline, settings) <= most_stitches_in_design;
+  });
+  return !fits;
+}
+
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
-                                 const PlanSettings& settings, bool has_room) {
+                                 const PlanSettings& settings, bool has_room,
+                                 std::shared_ptr<const ObjectAnalysis> analysis) {
   try {
     check_reach(object, outline);
     if (!has_room) throw Error("the design would have more than 30 million stitches");
-    ObjectStitches stitches = stitch_object(object, outline, settings);
+    ObjectStitches stitches = stitch_object(object, outline, settings, std::move(analysis));
     for (PieceGroup& group : stitches.groups) {
       std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });
     }

@@ -12,7 +12,11 @@ namespace purnel {
 /// for, gives no stitches and a note. Objects are stitched side by side, so nothing in here may depend on
 /// another one.
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
-                                 const PlanSettings& settings, bool has_room = true);
+                                 const PlanSettings& settings, bool has_room = true,
+                                 std::shared_ptr<const ObjectAnalysis> analysis = {});
+
+/// Whether the object will be left out whatever the rest of the design is: it is too far away or too large.
+bool is_beyond_sewing(const DesignObject& object, const PlanSettings& settings);
 
 /// Ten times what fits into the largest hoop. More would only eat the memory.
 inline constexpr double most_stitches_in_design = 3e7;

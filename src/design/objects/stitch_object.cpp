@@ -155,12 +155,12 @@ void note_missing_kind(StitchKind kind, bool is_area, std::vector<std::string>& 
 }  // namespace
 
 ObjectStitches stitch_object(const DesignObject& object, const ObjectOutline& outline,
-                             const PlanSettings& settings) {
+                             const PlanSettings& settings, std::shared_ptr<const ObjectAnalysis> analysis) {
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
   if (kind == StitchKind::Skip) return {};
   if (object.edited) return edited_path(object);
   if (kind == StitchKind::Satin) {
-    auto analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
+    if (!analysis) analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
     ObjectStitches satin = satin_object(object, settings, analysis->satin);
     satin.analysis = std::move(analysis);
     return satin;

@@ -6,8 +6,9 @@
 
 namespace purnel {
 
-/// Sews an object in the way of its `StitchKind`. `outline` is what is sewn of it.
+/// Sews an object in the way of its `StitchKind`. `outline` is what is sewn of it; `analysis` is that of a
+/// satin object if it has been made already.
 ObjectStitches stitch_object(const DesignObject& object, const ObjectOutline& outline,
-                             const PlanSettings& settings);
+                             const PlanSettings& settings, std::shared_ptr<const ObjectAnalysis> analysis);
 
 }  // namespace purnel

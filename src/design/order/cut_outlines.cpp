@@ -1,10 +1,109 @@
 #include "design/order/cut_outlines.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "base/parallel.h"
+#include "design/objects/fault_note.h"
+#include "design/objects/object_bounds.h"
+#include "design/order/covers.h"
+#include "design/order/later_objects.h"
+#include "geom/ring.h"
+#include "geom/shapes.h"
+
 namespace purnel {
 
-std::vector<std::optional<ObjectOutline>> cut_outlines(const std::vector<DesignObject>& objects,
-                                                       std::span<const std::size_t>, const PlanSettings&) {
-  return std::vector<std::optional<ObjectOutline>>(objects.size());
+namespace {
+
+constexpr double largest_sliver = 150;  // 1.5 mm²
+
+/// Pairs of a fill and an object over it, in a whole design.
+constexpr std::size_t most_pairs = 4'000'000;
+
+bool can_be_cut(const DesignObject& object) {
+  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  return object.outline.is_area() && !object.edited &&
+         (kind == StitchKind::Fill || kind == StitchKind::Contour);
+}
+
+bool is_same_small_ring(const Ring& ring, const Ring& drawn) {
+  double area = std::abs(signed_area(ring)), drawn_area = std::abs(signed_area(drawn));
+  if (drawn_area > largest_sliver + 10 || std::abs(drawn_area - area) > 0.01 * area + 0.1) return false;
+  Box box = box_around(ring), drawn_box = box_around(drawn);
+  return distance(box.min, drawn_box.min) < 0.1 && distance(box.max, drawn_box.max) < 0.1;
+}
+
+/// Takes out the small rings that the cut has made; those that were drawn stay.
+void drop_slivers(Shape& rings, const ObjectOutline& own) {
+  std::optional<Shape> drawn;
+  std::erase_if(rings, [&](const Ring& ring) {
+    if (ring.size() < 3) return true;
+    if (std::abs(signed_area(ring)) > largest_sliver) return false;
+    if (!drawn) drawn = normalize_shape(own.rings, own.fill_rule);
+    return std::ranges::none_of(*drawn, [&](const Ring& other) { return is_same_small_ring(ring, other); });
+  });
+}
+
+std::optional<ObjectOutline> outside_of(const ObjectOutline& own, const Shape& hidden, double margin) {
+  Shape shrunk = offset_shape(hidden, FillRule::EvenOdd, -margin);
+  if (shrunk.empty()) return std::nullopt;
+  ObjectOutline left;
+  left.fill_rule = FillRule::EvenOdd;
+  left.rings = subtract_shapes(own.rings, own.fill_rule, shrunk);
+  drop_slivers(left.rings, own);
+  return left;
+}
+
+/// An outline that can't be worked out hides nothing and isn't cut.
+void for_each_that_works(std::size_t count, const std::function<void(std::size_t)>& job) {
+  parallel_for(count, [&](std::size_t i) { unless_it_fails([&] { job(i); }); });
+}
+
+}  // namespace
+
+std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
+                                     std::span<const std::size_t> order, const std::vector<bool>& left_out,
+                                     const PlanSettings& settings) {
+  std::vector<CutOutline> cuts(objects.size());
+  if (!settings.remove_overlaps) return cuts;
+
+  // From here on only those count that cut or are cut, in sewing order.
+  std::vector<std::size_t> layers;
+  std::vector<Box> boxes, hiding_boxes;
+  for (std::size_t index : order) {
+    const DesignObject& object = objects.at(index);
+    bool hides = !left_out[index] && hides_cloth(object, settings);
+    if (!hides && !can_be_cut(object)) continue;
+    layers.push_back(index);
+    boxes.push_back(object_bounds(object));
+    hiding_boxes.push_back(hides ? boxes.back() : empty_box);
+  }
+
+  LaterObjects later_objects(std::move(hiding_boxes));
+  std::vector<std::vector<std::size_t>> above(layers.size());
+  for (std::size_t i = 0, pairs = 0; i < layers.size() && pairs < most_pairs; ++i) {
+    if (!can_be_cut(objects[layers[i]]) || is_empty(boxes[i])) continue;
+    above[i] = later_objects.find(i, boxes[i]);
+    pairs += above[i].size();
+    for (std::size_t later : above[i]) cuts[layers[later]].covers_others = true;
+  }
+
+  std::vector<Cover> covers(layers.size());
+  for_each_that_works(layers.size(), [&](std::size_t i) {
+    if (!cuts[layers[i]].covers_others) return;
+    covers[i] = object_sewn_outline(objects[layers[i]]);
+    cuts[layers[i]].analysis = covers[i].analysis;
+  });
+
+  CoverUnions unions(covers);
+  for_each_that_works(layers.size(), [&](std::size_t i) {
+    if (above[i].empty()) return;
+    // Far enough out that shrinking the edge of the box doesn't reach the object.
+    Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2);
+    cuts[layers[i]].left =
+        outside_of(objects[layers[i]].outline, unions.within(around, above[i]), settings.overlap_margin);
+  });
+  return cuts;
 }
 
 }  // namespace purnel

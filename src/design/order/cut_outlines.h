@@ -1,19 +1,30 @@
 #pragma once
 
 #include <cstddef>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
 
+#include "design/objects/object_analysis.h"
 #include "design/plan_settings.h"
 #include "document/design_object.h"
 
 namespace purnel {
 
-/// What is left to sew of each object where later ones cover it; none for an object that keeps its own
-/// outline. For now nothing is cut.
-std::vector<std::optional<ObjectOutline>> cut_outlines(const std::vector<DesignObject>& objects,
-                                                       std::span<const std::size_t> order,
-                                                       const PlanSettings& settings);
+/// What became of one object when overlaps were removed.
+struct CutOutline {
+  std::optional<ObjectOutline> left;               // what is left to sew; none when it keeps its own outline
+  bool covers_others = false;                      // earlier objects count on its stitches
+  std::shared_ptr<const ObjectAnalysis> analysis;  // of a satin object, when it was needed for that
+};
+
+/// Cuts fills and contours back where objects that are sewn later hide them. A margin stays under the edge of
+/// what lies on top, so that no gap opens. Objects that are `left_out` hide nothing.
+///
+/// One entry for each object. What can't be cut, or not with reasonable work, is sewn in full.
+std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
+                                     std::span<const std::size_t> order, const std::vector<bool>& left_out,
+                                     const PlanSettings& settings);
 
 }  // namespace purnel

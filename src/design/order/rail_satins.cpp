@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/hash.h"
+#include "design/objects/fault_note.h"
 #include "params/fingerprint.h"
 #include "stitch/satin/rails/drawn_rails.h"
 
@@ -22,18 +23,27 @@ std::uint64_t settings_key(const DesignObject& object) {
   return fingerprint.finish();
 }
 
-bool is_satin_stroke(const DesignObject& object) {
+bool may_share_a_satin(const DesignObject& object) {
   const Params& params = object.params;
-  return !object.outline.is_area() && params.kind == StitchKind::Satin && !object.has_fill &&
-         object.part == 1 && !object.groups.empty() && !params.start && !params.end &&
+  return params.kind == StitchKind::Satin && !object.groups.empty() && !params.start && !params.end &&
          (!params.colors || params.colors->size() <= 1);
 }
 
 }  // namespace
 
+std::optional<Column> column_between_rails(const DesignObject& object) {
+  if (object.outline.is_area() || object.params.kind != StitchKind::Satin || object.has_fill ||
+      object.part != 1) {
+    return std::nullopt;
+  }
+  // Rails that can't even be looked at are sewn, or left out with a note, one by one.
+  std::optional<Column> column;
+  unless_it_fails([&] { column = column_from_rails(object.outline.lines, named_rails(object.params)); });
+  return column;
+}
+
 bool satin_object_test(const DesignObject& object) {
-  return is_satin_stroke(object) &&
-         column_from_rails(object.outline.lines, named_rails(object.params)).has_value();
+  return may_share_a_satin(object) && column_between_rails(object).has_value();
 }
 
 std::vector<std::size_t> satin_object_scan(const std::vector<DesignObject>& objects,
@@ -41,7 +51,7 @@ std::vector<std::size_t> satin_object_scan(const std::vector<DesignObject>& obje
   std::vector<std::size_t> run;
   if (start >= order.size()) return run;
   const DesignObject& first = objects.at(order[start]);
-  if (!is_satin_stroke(first)) return run;
+  if (!may_share_a_satin(first)) return run;
   std::uint64_t key = settings_key(first);
   for (std::size_t index : order.subspan(start)) {
     const DesignObject& object = objects.at(index);

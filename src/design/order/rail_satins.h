@@ -1,12 +1,17 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "document/design_object.h"
+#include "stitch/satin/column/column.h"
 
 namespace purnel {
+
+/// The column of a satin stroke whose lines are its rails and rungs; none for any other object.
+std::optional<Column> column_between_rails(const DesignObject& object);
 
 /// Whether the object is a satin drawn as rails, one by one inside a group: such satins may be sewn as one.
 bool satin_object_test(const DesignObject& object);

@@ -8,7 +8,7 @@
 
 namespace purnel {
 
-/// In which order the objects are sewn: each of their indices once. For now that of the document.
+/// In which order the objects are sewn: each of their indices once.
 std::vector<std::size_t> sewing_order(const std::vector<DesignObject>& objects, const PlanSettings& settings);
 
 }  // namespace purnel

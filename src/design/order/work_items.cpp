@@ -4,26 +4,11 @@
 
 namespace purnel {
 
-namespace {
-
-/// The drawn rails from `position` on that make one satin. Rails that can't even be looked at are sewn, or
-/// left out, one by one.
-std::vector<std::size_t> rails_from(const std::vector<DesignObject>& objects,
-                                    std::span<const std::size_t> order, std::size_t position) {
-  try {
-    return satin_object_scan(objects, order, position);
-  } catch (...) {
-    return {};
-  }
-}
-
-}  // namespace
-
 std::vector<WorkItem> work_items(const std::vector<DesignObject>& objects,
                                  std::span<const std::size_t> order) {
   std::vector<WorkItem> items;
   for (std::size_t position = 0; position < order.size();) {
-    WorkItem item{.members = rails_from(objects, order, position), .position = position, .merged = {}};
+    WorkItem item{.members = satin_object_scan(objects, order, position), .position = position, .merged = {}};
     if (item.members.empty()) {
       item.members = {order[position]};
     } else {

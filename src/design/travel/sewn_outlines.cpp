@@ -1,31 +1,11 @@
 #include "design/travel/sewn_outlines.h"
 
-#include <algorithm>
-#include <exception>
-
 #include "base/parallel.h"
+#include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
+#include "design/objects/sewn_outline.h"
 
 namespace purnel {
-
-namespace {
-
-bool is_fill(const Params& params) {
-  return params.kind.value_or(StitchKind::Fill) == StitchKind::Fill;
-}
-
-bool has_fade(const Params& params) {
-  return std::clamp(params.fade.value_or(0), -100.0, 100.0) / 100 != 0;
-}
-
-/// Only an area that is covered as it stands says what its stitches cover.
-bool covers_own_area(const DesignObject& object) {
-  if (!object.outline.is_area()) return false;
-  if (is_fill(object.params)) return !has_fade(object.params);
-  return object.params.kind == StitchKind::Contour || object.params.kind == StitchKind::Applique;
-}
-
-}  // namespace
 
 SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanSettings& settings,
                            std::vector<StitchedObject> stitched)
@@ -35,12 +15,8 @@ SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanS
   parallel_for(objects.size(), [&](std::size_t i) {
     slots_[i].has_stitches = stitched[i].has_stitches;
     if (!stitched[i].has_stitches) return;
-    try {
-      fill(slots_[i], i, stitched[i]);
-    } catch (const std::exception&) {
-      // Nobody can tell what it covers, so nothing is hidden under it.
-      slots_[i].outline.reset();
-    }
+    // When nobody can tell what it covers, nothing is hidden under it.
+    unless_it_fails([&] { fill(slots_[i], i, stitched[i]); });
   });
 }
 
@@ -49,9 +25,7 @@ void SewnOutlines::fill(Slot& slot, std::size_t object, const StitchedObject& st
   if (objects_[object].params.kind == StitchKind::Satin) {
     std::shared_ptr<const ObjectAnalysis> parts = stitched.analysis;
     if (!parts) parts = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object]));
-    for (const AnalysedPart& part : parts->parts) {
-      slot.rings.insert(slot.rings.end(), part.outline.begin(), part.outline.end());
-    }
+    slot.rings = satin_outline_parts(*parts);
     slot.outline.emplace(slot.rings, FillRule::NonZero);
   } else if (covers_own_area(objects_[object])) {
     slot.outline.emplace(own.rings, own.fill_rule);
@@ -64,13 +38,13 @@ const KeyedShape* SewnOutlines::outline(std::size_t object) const {
 }
 
 bool SewnOutlines::is_dense(const Params& params) const {
-  double spacing = params.spacing ? std::max(*params.spacing, 0.05) : settings_.fabric.fill_spacing;
-  return spacing <= 1;
+  return has_dense_rows(params, settings_);
 }
 
 bool SewnOutlines::hides_thread(const DesignObject& object) const {
   if (object.params.kind == StitchKind::Satin) return true;
-  return is_fill(object.params) && is_dense(object.params) && !has_fade(object.params);
+  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill && is_dense(object.params) &&
+         object.params.fade.value_or(0) == 0;
 }
 
 }  // namespace purnel

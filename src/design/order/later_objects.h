@@ -10,7 +10,8 @@ namespace purnel {
 
 /// Finds the objects near a place that are sewn after another one, however many there are.
 ///
-/// Objects are filed by their boxes in square cells over the whole design.
+/// Objects are filed by their boxes in square cells over the whole design. Large ones would stand in
+/// nearly every cell, and have one list of their own.
 class LaterObjects {
  public:
   /// `boxes` has one box for each place in the sewing order; empty ones are never found.
@@ -32,6 +33,7 @@ class LaterObjects {
   std::size_t columns_ = 1;
   std::size_t rows_ = 1;
   std::vector<std::vector<std::uint32_t>> places_;  // of each cell, rising
+  std::vector<std::uint32_t> large_;                // rising
 };
 
 }  // namespace purnel

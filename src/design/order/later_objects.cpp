@@ -1,4 +1,4 @@
-#include "design/travel/nearby/later_objects.h"
+#include "design/order/later_objects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,6 +11,7 @@ namespace purnel {
 namespace {
 
 constexpr double most_cells_along = 64;
+constexpr std::size_t most_cells_of_an_object = 9;
 
 Box whole_box(std::span<const Box> boxes) {
   Box whole = empty_box;
@@ -39,6 +40,10 @@ LaterObjects::LaterObjects(std::vector<Box> boxes) : boxes_(std::move(boxes)) {
     if (is_empty(box)) continue;
     Range rows = cells(box.min.y, box.max.y, origin_.y, rows_);
     Range columns = cells(box.min.x, box.max.x, origin_.x, columns_);
+    if ((rows.last - rows.first + 1) * (columns.last - columns.first + 1) > most_cells_of_an_object) {
+      large_.push_back(static_cast<std::uint32_t>(place));
+      continue;
+    }
     for (std::size_t row = rows.first; row <= rows.last; ++row) {
       for (std::size_t column = columns.first; column <= columns.last; ++column) {
         places_[row * columns_ + column].push_back(static_cast<std::uint32_t>(place));
@@ -57,19 +62,24 @@ LaterObjects::Range LaterObjects::cells(double low, double high, double origin, 
 
 std::vector<std::size_t> LaterObjects::find(std::size_t position, const Box& box) const {
   std::vector<std::size_t> found;
+  auto look_in = [&](const std::vector<std::uint32_t>& places) {
+    for (auto later = std::upper_bound(places.begin(), places.end(), position); later != places.end();
+         ++later) {
+      if (overlap(boxes_[*later], box)) found.push_back(*later);
+    }
+  };
   Range rows = cells(box.min.y, box.max.y, origin_.y, rows_);
   Range columns = cells(box.min.x, box.max.x, origin_.x, columns_);
   for (std::size_t row = rows.first; row <= rows.last; ++row) {
     for (std::size_t column = columns.first; column <= columns.last; ++column) {
-      const std::vector<std::uint32_t>& here = places_[row * columns_ + column];
-      auto later = std::upper_bound(here.begin(), here.end(), position);
-      for (; later != here.end(); ++later) {
-        if (overlap(boxes_[*later], box)) found.push_back(*later);
-      }
+      look_in(places_[row * columns_ + column]);
     }
   }
   std::sort(found.begin(), found.end());
   found.erase(std::unique(found.begin(), found.end()), found.end());
+  auto small = static_cast<std::ptrdiff_t>(found.size());
+  look_in(large_);
+  std::inplace_merge(found.begin(), found.begin() + small, found.end());
   return found;
 }
 

@@ -1,0 +1,87 @@
+#include "design/order/layer_shape.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "design/objects/object_bounds.h"
+#include "design/order/rail_satins.h"
+
+namespace purnel {
+
+namespace {
+
+Box box_of(const Segment& segment) {
+  return {{std::min(segment.from.x, segment.to.x), std::min(segment.from.y, segment.to.y)},
+          {std::max(segment.from.x, segment.to.x), std::max(segment.from.y, segment.to.y)}};
+}
+
+void add_path(RailColumnRecord& record, const Polyline& path, bool closed) {
+  if (path.empty()) return;
+  record.path_starts.push_back(path.front());
+  if (closed || path.size() == 1) {
+    record.segments.add_ring(path);
+  } else {
+    record.segments.add_line(path);
+  }
+}
+
+void add_area(RailColumnRecord& record, const Shape& rings, FillRule rule) {
+  for (const Ring& ring : rings) add_path(record, ring, true);
+  record.region.emplace(rings, rule);
+}
+
+bool reaches_into(const RailColumnRecord& object, const RailColumnRecord& other) {
+  return other.region &&
+         std::ranges::any_of(object.path_starts, [&](Point start) { return other.region->contains(start); });
+}
+
+/// The least distance between two sets of segments, when that is at most `limit`. The search ends at the
+/// first distance that is at most `enough`.
+std::optional<double> nearest_approach(const SegmentIndex& a, const SegmentIndex& b, double limit,
+                                       double enough) {
+  std::optional<double> nearest;
+  a.near_segments(b, limit, [&](std::size_t i, std::size_t j) {
+    if (!overlap(grown(box_of(a[i]), limit), box_of(b[j]))) return true;
+    double apart = segment_distance(a[i], b[j]);
+    if (apart <= limit) nearest = limit = apart;
+    return !(apart <= enough);
+  });
+  return nearest;
+}
+
+}  // namespace
+
+RailColumnRecord object_rail_column(const DesignObject& object) {
+  RailColumnRecord record;
+  if (std::optional<Column> column = column_between_rails(object)) {
+    add_area(record, column_outline(*column), FillRule::EvenOdd);
+    return record;
+  }
+  record.reach = object_reach(object);
+  if (object.outline.is_area()) add_area(record, object.outline.rings, object.outline.fill_rule);
+  for (const LinePath& line : object.outline.lines) add_path(record, line.points, line.closed);
+  return record;
+}
+
+bool objects_touch(const RailColumnRecord& a, const RailColumnRecord& b, double gap) {
+  if (reaches_into(a, b) || reaches_into(b, a)) return true;
+  double limit = a.reach + gap + b.reach;
+  return nearest_approach(a.segments, b.segments, limit, limit).has_value();
+}
+
+double object_distance(const RailColumnRecord& a, const RailColumnRecord& b) {
+  if (reaches_into(a, b) || reaches_into(b, a)) return 0;
+  if (a.path_starts.empty()) return std::numeric_limits<double>::infinity();
+  double at_most = b.segments.distance_to(a.path_starts.front());
+  double apart = nearest_approach(a.segments, b.segments, at_most, a.reach + b.reach).value_or(at_most);
+  return std::fmax(0, apart - a.reach - b.reach);
+}
+
+double comparing_effort(const RailColumnRecord& a, const RailColumnRecord& b) {
+  auto size = [](const RailColumnRecord& record) { return static_cast<double>(record.segments.size()); };
+  // Of all pairs of segments, the index leaves about one in a few hundred to look at.
+  return size(a) + size(b) + size(a) * size(b) / 256;
+}
+
+}  // namespace purnel

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+
+#include "document/design_object.h"
+#include "geom/segment_index.h"
+#include "geom/winding.h"
+
+namespace purnel {
+
+/// Where an object lies on the cloth, to tell how near its stitches come to those of another one. Only read
+/// once it is made, from any thread.
+struct RailColumnRecord {
+  SegmentIndex segments;               // of its paths, or of the column between its rails
+  std::optional<WindingIndex> region;  // what they enclose; none for mere lines
+  Polyline path_starts;                // one point of each path: it lies in a region if no edges meet
+  double reach = 0;                    // of the stitches beyond the segments
+};
+
+RailColumnRecord object_rail_column(const DesignObject& object);
+
+/// Whether the stitches of two objects overlap or come within `gap` of each other.
+bool objects_touch(const RailColumnRecord& a, const RailColumnRecord& b, double gap);
+
+/// The bare cloth between the stitches of two objects where it is narrowest.
+double object_distance(const RailColumnRecord& a, const RailColumnRecord& b);
+
+/// About how many steps either of these questions takes.
+double comparing_effort(const RailColumnRecord& a, const RailColumnRecord& b);
+
+}  // namespace purnel

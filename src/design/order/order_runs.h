@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "document/design_object.h"
+
+namespace purnel {
+
+/// Shortens the needle's way through each run of plain objects that follow each other in one thread.
+///
+/// The first object of a run stays first, and objects within 0.5 mm of each other keep their order. Objects
+/// that say anything about where or when they are sewn don't move at all.
+void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t> order);
+
+}  // namespace purnel
