@@ -1,6 +1,13 @@
 #include "design/order/covers.h"
 
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "base/parallel.h"
+#include "design/objects/fault_note.h"
 #include "design/objects/sewn_outline.h"
+#include "geom/ring.h"
 #include "geom/shapes.h"
 #include "geom/simplify.h"
 
@@ -11,6 +18,18 @@ namespace {
 constexpr double tolerance = 0.5;  // a tenth of the margin that stays under a cover
 constexpr std::size_t lowest_block_level = 2;
 
+Cover make_cover(Shape rings, Shape simple) {
+  Cover cover;
+  cover.box = box_around(rings);
+  for (const Ring& ring : simple) {
+    cover.points += static_cast<double>(ring.size());
+    cover.length += ring_length(ring);
+  }
+  cover.rings = std::move(rings);
+  cover.simple = std::move(simple);
+  return cover;
+}
+
 }  // namespace
 
 bool hides_cloth(const DesignObject& object, const PlanSettings& settings) {
@@ -20,68 +39,104 @@ bool hides_cloth(const DesignObject& object, const PlanSettings& settings) {
 }
 
 Cover object_sewn_outline(const DesignObject& object) {
-  Cover cover;
-  if (object.params.kind == StitchKind::Satin) {
-    cover.analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
-    cover.rings = normalize_shape(satin_outline_parts(*cover.analysis), FillRule::NonZero);
-  } else {
-    cover.rings = normalize_shape(object.outline.rings, object.outline.fill_rule);
-  }
-  cover.simple = simplify_rings(cover.rings, tolerance);
-  cover.box = box_around(cover.rings);
+  std::shared_ptr<const ObjectAnalysis> analysis;
+  if (object.params.kind == StitchKind::Satin)
+    analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
+  Shape rings = analysis ? normalize_shape(satin_outline_parts(*analysis), FillRule::NonZero)
+                         : normalize_shape(object.outline.rings, object.outline.fill_rule);
+  Cover cover = make_cover(rings, simplify_rings(rings, tolerance));
+  cover.analysis = std::move(analysis);
   return cover;
 }
 
-CoverUnions::CoverUnions(std::span<const Cover> covers) : covers_(covers) {
-  for (std::size_t level = lowest_block_level; covers.size() >> level > 0; ++level) {
-    levels_.emplace_back(covers.size() >> level);
+CoverUnions::CoverUnions(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> questions) {
+  for (std::size_t place = 0; place < covers.size(); ++place) covers_[{0, place}] = std::move(covers[place]);
+
+  std::map<std::size_t, std::set<Block>> needed;  // by level
+  for (const std::vector<std::size_t>& places : questions) {
+    for (std::vector<Block> open = questions_.emplace_back(blocks_of(places)); !open.empty();) {
+      Block block = open.back();
+      open.pop_back();
+      if (block.level == 0 || !needed[block.level].insert(block).second) continue;
+      for (Block part : parts_of(block)) open.push_back(part);
+    }
+  }
+  for (const auto& [level, blocks] : needed) {
+    std::vector<Block> paid;
+    std::ranges::copy_if(blocks, std::back_inserter(paid),
+                         [&](Block block) { return pay_for(parts_of(block)); });
+    unite(paid);
+  }
+  for (std::vector<Block>& question : questions_) {
+    if (!pay_for(question)) question.clear();
   }
 }
 
-std::vector<CoverUnions::Block> CoverUnions::blocks_of(std::span<const std::size_t> positions) {
+std::vector<CoverUnions::Block> CoverUnions::blocks_of(std::span<const std::size_t> places) {
   std::vector<Block> blocks;
-  while (!positions.empty()) {
+  while (!places.empty()) {
     auto is_whole = [&](std::size_t size) {
-      return positions[0] % size == 0 && size <= positions.size() &&
-             positions[size - 1] == positions[0] + size - 1;
+      return places[0] % size == 0 && size <= places.size() && places[size - 1] == places[0] + size - 1;
     };
     std::size_t level = 0;
     while (is_whole(std::size_t{2} << level)) ++level;
     if (level < lowest_block_level) level = 0;
-    blocks.push_back({level, positions[0]});
-    positions = positions.subspan(std::size_t{1} << level);
+    blocks.push_back({level, places[0]});
+    places = places.subspan(std::size_t{1} << level);
   }
   return blocks;
 }
 
-const Cover& CoverUnions::cover(Block block) const {
-  if (block.level == 0) return covers_[block.first];
-  United& united = levels_[block.level - lowest_block_level][block.first >> block.level];
-  std::call_once(united.once, [&] {
-    std::size_t below = block.level == lowest_block_level ? 0 : block.level - 1;
-    std::vector<Shape> parts;
-    for (std::size_t i = 0; i < std::size_t{1} << block.level; i += std::size_t{1} << below) {
-      parts.push_back(cover({below, block.first + i}).simple);
-    }
-    // Not simplified again: the errors would add up from level to level.
-    united.cover.simple = united.cover.rings = union_shapes(parts);
-    united.cover.box = box_around(united.cover.rings);
-  });
-  return united.cover;
-}
-
-std::size_t CoverUnions::points_of(std::span<const std::size_t> positions) const {
-  std::size_t points = 0;
-  for (Block block : blocks_of(positions)) {
-    for (const Ring& ring : cover(block).simple) points += ring.size();
+std::vector<CoverUnions::Block> CoverUnions::parts_of(Block block) {
+  std::size_t below = block.level == lowest_block_level ? 0 : block.level - 1;
+  std::vector<Block> parts;
+  for (std::size_t i = 0; i < std::size_t{1} << block.level; i += std::size_t{1} << below) {
+    parts.push_back({below, block.first + i});
   }
-  return points;
+  return parts;
 }
 
-Shape CoverUnions::within(const Box& box, std::span<const std::size_t> positions) const {
+void CoverUnions::unite(std::span<const Block> blocks) {
+  std::vector<Cover> united(blocks.size());
+  parallel_for(blocks.size(), [&](std::size_t i) {
+    std::vector<Shape> shapes;
+    for (Block part : parts_of(blocks[i])) shapes.push_back(covers_.at(part).simple);
+    unless_it_fails([&] {
+      // Not simplified again: the errors would add up from level to level.
+      Shape rings = union_shapes(shapes);
+      united[i] = make_cover(rings, rings);
+    });
+  });
+  for (std::size_t i = 0; i < blocks.size(); ++i) covers_[blocks[i]] = std::move(united[i]);
+}
+
+/// A sweep over the blocks stops at every point and crossing, and looks at all edges that it cuts there.
+bool CoverUnions::pay_for(std::span<const Block> blocks) {
+  constexpr double steps_for_a_point = 200;
+  double points = 0, length = 0, length_products = 0, point_products = 0;
+  Box box = empty_box;
+  for (Block block : blocks) {
+    auto found = covers_.find(block);
+    if (found == covers_.end()) return false;
+    const Cover& cover = found->second;
+    length_products += length * cover.length;
+    point_products += points * cover.points;
+    points += cover.points;
+    length += cover.length;
+    box = box_around(box, cover.box);
+  }
+  if (is_empty(box)) return true;
+  double area = std::fmax((box.max.x - box.min.x) * (box.max.y - box.min.y), 1);
+  double crossings = std::fmin(length_products / area, point_products);
+  double edges_cut = std::fmin(length / std::sqrt(area), points);
+  double steps = (points + crossings) * (steps_for_a_point + edges_cut);
+  return effort_.can_afford(steps) && effort_.spend(steps);
+}
+
+Shape CoverUnions::within(std::size_t question, const Box& box) const {
   std::vector<Shape> shapes;
-  for (Block block : blocks_of(positions)) {
-    const Cover& part = cover(block);
+  for (Block block : questions_.at(question)) {
+    const Cover& part = covers_.at(block);
     if (!overlap(part.box, box)) continue;
     bool is_within = holds(box, part.box.min) && holds(box, part.box.max);
     shapes.push_back(is_within ? part.simple

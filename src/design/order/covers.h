@@ -1,12 +1,13 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 #include <memory>
-#include <mutex>
 #include <span>
 #include <vector>
 
 #include "design/objects/object_analysis.h"
+#include "design/order/order_effort.h"
 #include "design/plan_settings.h"
 #include "document/design_object.h"
 #include "geom/box.h"
@@ -21,42 +22,42 @@ struct Cover {
   Shape rings;   // normalised
   Shape simple;  // the same with fewer points
   Box box = empty_box;
+  double points = 0;  // of `simple`
+  double length = 0;
   std::shared_ptr<const ObjectAnalysis> analysis;  // of a satin object, which stitching it needs again
 };
 
 /// For an object that `hides_cloth`.
 Cover object_sewn_outline(const DesignObject& object);
 
-/// Answers what some of the objects hide together. May be asked from any number of threads.
+/// Answers what some of the objects hide together. Only read once it is made, from any thread.
 ///
 /// Shaded drawings pile up hundreds of shapes, each of which lies under all that follow. So neighbours in the
 /// sewing order are united once, in blocks of 4, 8, 16 and so on, and a question takes the blocks it can.
 class CoverUnions {
  public:
-  /// One for each place in the sewing order. They must outlive this.
-  explicit CoverUnions(std::span<const Cover> covers);
+  /// `covers` has one for each place in the sewing order, and a question is a rising list of places.
+  CoverUnions(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> questions);
 
-  /// How many points the answer about these places is made from, at most.
-  std::size_t points_of(std::span<const std::size_t> positions) const;
-
-  /// The union of the covers at the rising `positions`, as far as it lies in the box.
-  Shape within(const Box& box, std::span<const std::size_t> positions) const;
+  /// The union of a question's covers as far as it lies in the box. Empty for the questions that would take
+  /// too much work: thousands of needles that all cross have millions of corners.
+  Shape within(std::size_t question, const Box& box) const;
 
  private:
   struct Block {
     std::size_t level;  // it has 2 to this power places
     std::size_t first;
-  };
-  struct United {
-    std::once_flag once;
-    Cover cover;
+    friend auto operator<=>(const Block&, const Block&) = default;
   };
 
-  static std::vector<Block> blocks_of(std::span<const std::size_t> positions);
-  const Cover& cover(Block block) const;
+  static std::vector<Block> blocks_of(std::span<const std::size_t> places);
+  static std::vector<Block> parts_of(Block block);
+  void unite(std::span<const Block> blocks);
+  bool pay_for(std::span<const Block> blocks);
 
-  std::span<const Cover> covers_;
-  mutable std::vector<std::vector<United>> levels_;
+  std::map<Block, Cover> covers_;
+  std::vector<std::vector<Block>> questions_;
+  OrderEffort effort_;
 };
 
 }  // namespace purnel

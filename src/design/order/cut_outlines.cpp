@@ -95,13 +95,13 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
     cuts[layers[i]].analysis = covers[i].analysis;
   });
 
-  CoverUnions unions(covers);
+  CoverUnions unions(std::move(covers), above);
   for_each_that_works(layers.size(), [&](std::size_t i) {
     if (above[i].empty()) return;
     // Far enough out that shrinking the edge of the box doesn't reach the object.
     Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2);
     cuts[layers[i]].left =
-        outside_of(objects[layers[i]].outline, unions.within(around, above[i]), settings.overlap_margin);
+        outside_of(objects[layers[i]].outline, unions.within(i, around), settings.overlap_margin);
   });
   return cuts;
 }

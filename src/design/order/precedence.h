@@ -5,23 +5,13 @@
 #include <span>
 #include <vector>
 
+#include "design/order/order_effort.h"
 #include "geom/point.h"
 
 namespace purnel {
 
 /// Objects this near to each other (0.1 mm) may overlap once the cloth has moved.
 inline constexpr double touching_gap = 5;
-
-/// The steps that may still go into a better sewing order. No real design comes near the end of them; one
-/// that does keeps the order that it has, which is always right.
-class OrderEffort {
- public:
-  /// False once nothing is left.
-  bool spend(double steps) { return (left_ -= steps) >= 0; }
-
- private:
-  double left_ = 2e8;
-};
 
 /// Which positions of a sewing order have to wait for which. Only later ones wait for earlier ones, so
 /// something is always free to go next.
