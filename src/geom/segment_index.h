@@ -30,6 +30,16 @@ class SegmentIndex {
   /// To the nearest segment; infinity when there is none.
   double distance_to(Point point) const;
 
+  /// `visit(index)` for the segments that may come within `reach` of the point.
+  template <class Visit>
+  void near_point(Point point, double reach, Visit&& visit) const {
+    Run around{0, 0, point, reach};
+    visit_runs([&around](const Run& run) { return touch(around, run); },
+               [&visit](const Run& run) {
+                 for (std::size_t i = run.first; i < run.end; ++i) visit(i);
+               });
+  }
+
   /// `visit(index)` for the segments that a ray may meet. `direction` is a unit vector. What lies beyond
   /// `reach` is left out, and the visitor may shorten it on the way.
   template <class Visit>

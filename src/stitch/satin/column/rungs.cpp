@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/numbers.h"
 #include "geom/polyline.h"
 
 namespace purnel {
@@ -177,6 +178,22 @@ std::vector<Rung> sample_leaned_rungs(const Column& column, double spacing, doub
   return rungs;
 }
 
+double median_width(std::span<const Rung> rungs) {
+  if (rungs.empty()) return 0;
+  std::vector<double> widths;
+  widths.reserve(rungs.size());
+  for (const Rung& rung : rungs) widths.push_back(distance(rung.a, rung.b));
+  auto median = widths.begin() + std::ssize(widths) / 2;
+  std::nth_element(widths.begin(), median, widths.end(), total_less);
+  return *median;
+}
+
+double mean_width(std::span<const Rung> rungs) {
+  double sum = 0;
+  for (const Rung& rung : rungs) sum += distance(rung.a, rung.b);
+  return sum / std::fmax(static_cast<double>(rungs.size()), 1);
+}
+
 double mean_rung_slant(std::span<const Column> columns) {
   double sum = 0;
   std::size_t measured = 0;
@@ -195,6 +212,12 @@ double mean_rung_slant(std::span<const Column> columns) {
     }
   }
   return measured == 0 ? 0 : sum / static_cast<double>(measured);
+}
+
+double max_column_slant(std::span<const Column> columns) {
+  double most = 0;
+  for (const Column& column : columns) most = std::fmax(most, mean_rung_slant({&column, 1}));
+  return most;
 }
 
 }  // namespace purnel

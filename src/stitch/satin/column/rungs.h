@@ -80,7 +80,16 @@ std::vector<Rung> sample_rungs(const Column& column, double spacing);
 /// is slanted by moving its end on rail b forward and the other one back.
 std::vector<Rung> sample_leaned_rungs(const Column& column, double spacing, double lean);
 
+/// The length of the middle one when they are sorted by length, the longer of two; 0 without rungs.
+double median_width(std::span<const Rung> rungs);
+
+/// 0 without rungs.
+double mean_width(std::span<const Rung> rungs);
+
 /// How far, in degrees, the rungs of these columns stand from square to the centre line, on average.
 double mean_rung_slant(std::span<const Column> columns);
+
+/// That of the most slanted column; 0 without columns.
+double max_column_slant(std::span<const Column> columns);
 
 }  // namespace purnel

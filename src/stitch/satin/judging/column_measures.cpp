@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/column/width_rules.h"
 #include "stitch/satin/judging/rung_counts.h"
@@ -14,13 +13,10 @@ namespace purnel {
 std::size_t count_narrow_ends(std::span<const Column> columns) {
   std::size_t narrow = 0;
   for (const Column& column : columns) {
-    std::vector<double> widths;
-    for (const Rung& rung : sample_rungs(column, 8)) widths.push_back(distance(rung.a, rung.b));
-    if (widths.empty()) continue;
-    double first = widths.front(), last = widths.back();
-    std::sort(widths.begin(), widths.end(), total_less);
-    double limit = 0.25 * widths[widths.size() / 2];
-    narrow += (first < limit) + (last < limit);
+    std::vector<Rung> rungs = sample_rungs(column, 8);
+    if (rungs.empty()) continue;
+    double limit = 0.25 * median_width(rungs);
+    for (const Rung& end : {rungs.front(), rungs.back()}) narrow += distance(end.a, end.b) < limit;
   }
   return narrow;
 }
@@ -49,13 +45,9 @@ std::size_t count_crowded_stitches(std::span<const Column> columns) {
 }
 
 ColumnWidth column_width(const Column& column) {
-  ColumnWidth width;
   std::vector<Rung> rungs = sample_rungs(column, 10);
-  for (const Rung& rung : rungs) {
-    width.mean += distance(rung.a, rung.b);
-    width.widest = std::fmax(width.widest, distance(rung.a, rung.b));
-  }
-  width.mean /= std::fmax(static_cast<double>(rungs.size()), 1);
+  ColumnWidth width{.mean = mean_width(rungs)};
+  for (const Rung& rung : rungs) width.widest = std::fmax(width.widest, distance(rung.a, rung.b));
   return width;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "base/numbers.h"
@@ -27,6 +28,30 @@ bool leaves_shape(const ShapeProbe& shape, const Rung& rung, double margin) {
   });
 }
 
+constexpr double on_outline = 1;
+
+/// The direction of the outline at a point that lies on it.
+std::optional<Point> outline_direction(const ShapeProbe& shape, Point point) {
+  std::optional<Point> direction;
+  double nearest = 0;
+  shape.edges().near_point(point, on_outline, [&](std::size_t i) {
+    const Segment& edge = shape.edges()[i];
+    double away = distance_to_segment(point, edge.from, edge.to);
+    if (away > on_outline || (direction && !(away < nearest)) || distance(edge.from, edge.to) < 1e-9) return;
+    direction = unit(edge.to - edge.from);
+    nearest = away;
+  });
+  return direction;
+}
+
+bool lies_along_edge(const ShapeProbe& shape, const Rung& rung) {
+  if (width_of(rung) < 10 || outline_direction(shape, middle(rung))) return false;
+  Point at_a = outline_direction(shape, rung.a).value_or(Point{});
+  Point at_b = outline_direction(shape, rung.b).value_or(Point{});
+  Point along = dot(at_a, at_b) < 0 ? at_a - at_b : at_a + at_b;
+  return length(along) > 1e-6 && std::abs(dot(unit(along), unit(rung.b - rung.a))) > 0.5;
+}
+
 }  // namespace
 
 std::size_t count_rungs_outside(const ShapeProbe& shape, const Column& column) {
@@ -35,6 +60,18 @@ std::size_t count_rungs_outside(const ShapeProbe& shape, const Column& column) {
   return static_cast<std::size_t>(std::count_if(rungs.begin() + 1, rungs.end() - 1, [&](const Rung& rung) {
     return width_of(rung) > 1 && leaves_shape(shape, rung, 0.5);
   }));
+}
+
+std::size_t count_rungs_outside(const ShapeProbe& shape, std::span<const Column> columns) {
+  std::size_t outside = 0;
+  for (const Column& column : columns) outside += count_rungs_outside(shape, column);
+  return outside;
+}
+
+std::size_t count_rungs_along_edges(const ShapeProbe& shape, const Column& column) {
+  std::size_t along = 0;
+  for (const Rung& rung : sample_rungs(column, 3)) along += lies_along_edge(shape, rung);
+  return along;
 }
 
 bool rungs_cross(const Column& column) {

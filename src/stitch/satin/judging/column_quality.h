@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 
 #include "stitch/satin/column/column.h"
 #include "stitch/satin/column/shape_probe.h"
@@ -11,6 +12,12 @@ namespace purnel {
 
 /// Rungs that leave the shape by more than 0.05 mm; the end rungs never count.
 std::size_t count_rungs_outside(const ShapeProbe& shape, const Column& column);
+
+/// The same of all these columns.
+std::size_t count_rungs_outside(const ShapeProbe& shape, std::span<const Column> columns);
+
+/// Rungs of 1 mm and more that meet the outline at over 30° from square.
+std::size_t count_rungs_along_edges(const ShapeProbe& shape, const Column& column);
 
 /// Whether the column twists: neighbouring rungs cross away from their ends.
 bool rungs_cross(const Column& column);

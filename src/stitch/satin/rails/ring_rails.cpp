@@ -9,7 +9,7 @@
 #include "base/numbers.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
-#include "stitch/satin/column/rungs.h"
+#include "stitch/satin/rails/narrowest_folds.h"
 
 namespace purnel {
 
@@ -112,14 +112,6 @@ std::vector<Candidate> split_candidates(const Ring& points) {
   return candidates;
 }
 
-double mean_width(const Column& column) {
-  double longer = std::fmax(polyline_length(column.rail_a), polyline_length(column.rail_b));
-  std::vector<Rung> rungs = sample_rungs(column, std::fmax(longer / 24, 1));
-  double sum = 0;
-  for (const Rung& rung : rungs) sum += distance(rung.a, rung.b);
-  return sum / std::fmax(static_cast<double>(rungs.size()), 1);
-}
-
 }  // namespace
 
 bool is_convex(const Ring& ring) {
@@ -164,16 +156,14 @@ std::optional<Column> split_ring_into_rails(const Ring& ring, bool convex_first)
       return rails_between(points, ends->first, ends->second);
   }
 
-  std::optional<Column> narrowest;
-  double least_width = 0;
+  NarrowestFolds folds(twice_round(points), {.keep = 1, .steps = 24, .least_step = 1});
   for (const Candidate& candidate : split_candidates(points)) {
-    Column column = rails_between(points, candidate.ends.first, candidate.ends.second);
-    double width = mean_width(column);
-    if (narrowest && !total_less(width, least_width)) continue;
-    narrowest = std::move(column);
-    least_width = width;
+    auto [i, j] = candidate.ends;
+    folds.offer({i, j, i + points.size()});
   }
-  return narrowest;
+  std::vector<TrialColumn> narrowest = folds.narrowest();
+  if (narrowest.empty()) return std::nullopt;
+  return std::move(narrowest.front().column);
 }
 
 }  // namespace purnel

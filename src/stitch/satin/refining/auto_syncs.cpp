@@ -7,9 +7,7 @@
 
 #include "base/numbers.h"
 #include "geom/angles.h"
-#include "geom/polyline.h"
-#include "geom/segment_index.h"
-#include "stitch/satin/column/rungs.h"
+#include "stitch/satin/column/rail_probe.h"
 
 namespace purnel {
 
@@ -22,65 +20,22 @@ bool rises(SyncPair from, SyncPair to) {
   return to.along_a - from.along_a > least_step && to.along_b - from.along_b > least_step;
 }
 
-/// A rail that is asked for directions and hit by rays.
-class RailProbe {
- public:
-  RailProbe(const Polyline& rail, bool closed) : table_(rail_table(rail)), closed_(closed) {
-    segments_.add_line(rail);
-  }
-
-  const RailTable& table() const { return table_; }
-  double length() const { return table_.total(); }
-
-  Point tangent(double s) const { return unit(at(s + 2) - at(s - 2)); }
-
-  /// How much the tangent is worth: 1 where the rail is straight, less the more it turns there.
-  double turn_weight(double s) const {
-    Point before = unit(at(s) - at(s - 8)), after = unit(at(s + 8) - at(s));
-    return 1 / (4 * std::abs(std::atan2(cross(before, after), dot(before, after))) + 1);
-  }
-
-  struct Hit {
-    double along = 0;  // arc length on the rail
-    double distance = std::numeric_limits<double>::infinity();
-  };
-
-  std::optional<Hit> cast(Point from, Point direction) const {
-    Hit nearest;
-    segments_.near_ray(from, direction, nearest.distance, [&](std::size_t i) {
-      Point start = segments_[i].from, along = segments_[i].to - start;
-      double den = cross(direction, along);
-      if (!(std::abs(den) > 1e-12)) return;
-      double t = cross(start - from, along) / den, u = cross(start - from, direction) / den;
-      if (t > 1e-6 && u >= 0 && u <= 1 && t < nearest.distance)
-        nearest = {table_.lengths[i] + u * purnel::length(along), t};
-    });
-    if (std::isinf(nearest.distance)) return std::nullopt;
-    return nearest;
-  }
-
- private:
-  /// The point at arc length `s`, which goes round and round in a ring column.
-  Point at(double s) const { return point_at_length(table_, closed_ ? within_turn(s, length()) : s); }
-
-  RailTable table_;
-  SegmentIndex segments_;
-  bool closed_;
-};
+/// How much a rail's tangent is worth: 1 where the rail is straight, less the more it turns there.
+double turn_weight(const RailProbe& rail, double s) {
+  Point before = unit(rail.at(s) - rail.at(s - 8)), after = unit(rail.at(s + 8) - rail.at(s));
+  return 1 / (4 * std::abs(turn_angle(before, after)) + 1);
+}
 
 /// What lies straight across from a place on rail `from`, square to the blend of both rails' directions.
 std::optional<RailProbe::Hit> facing(const RailProbe& from, const RailProbe& to, double s) {
   Point start = point_at_length(from.table(), s);
   Point tangent = from.tangent(s);
-  Point side = left_of(tangent);
-  std::optional<RailProbe::Hit> hit = to.cast(start, side), right = to.cast(start, -side);
-  if (right && (!hit || right->distance < hit->distance)) {
-    hit = right;
-    side = -side;
-  }
-  Point own_part = from.turn_weight(s) * tangent;
+  std::optional<RailProbe::Hit> hit = to.cast_across(start, tangent);
+  if (!hit) return std::nullopt;
+  Point side = hit->direction;
+  Point own_part = turn_weight(from, s) * tangent;
   for (int pass = 0; pass < 3 && hit; ++pass) {
-    Point blend = to.turn_weight(hit->along) * to.tangent(hit->along) + own_part;
+    Point blend = turn_weight(to, hit->along) * to.tangent(hit->along) + own_part;
     if (length(blend) < 0.5) return std::nullopt;
     Point normal = left_of(unit(blend));
     hit = to.cast(start, cross(side, blend) <= 0 ? normal : -normal);
@@ -98,13 +53,12 @@ bool suits_end(double end_width, double to_end_from, double to_end_to, double ru
 template <class Take>
 void find_facing(const RailProbe& from, const RailProbe& to, bool closed, double start_width,
                  double end_width, Take&& take) {
-  constexpr double longest_rung = 96;
   constexpr std::size_t most_places = 5000;  // the longest chain among them takes the square of their number
   std::size_t count = std::min(to_count<std::size_t>(from.length() / 5), most_places);
   for (std::size_t i = 1; i < count; ++i) {
     double s = static_cast<double>(i) * from.length() / static_cast<double>(count);
     std::optional<RailProbe::Hit> hit = facing(from, to, s);
-    if (!hit || hit->distance > longest_rung) continue;
+    if (!hit || hit->distance > longest_sync) continue;
     if (!closed && !(suits_end(start_width, s, hit->along, hit->distance) &&
                      suits_end(end_width, from.length() - s, to.length() - hit->along, hit->distance)))
       continue;

@@ -6,7 +6,6 @@
 #include <optional>
 #include <vector>
 
-#include "base/numbers.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/judging/column_quality.h"
 #include "stitch/satin/refining/auto_syncs.h"
@@ -74,11 +73,9 @@ Column refine_columns(const Column& column, const ShapeProbe& shape, bool skip_e
 }
 
 bool columns_share_ends(const Column& column, const Column& other) {
-  std::vector<double> widths;
-  for (const Rung& rung : sample_rungs(column, 3)) widths.push_back(distance(rung.a, rung.b));
-  if (widths.empty() || other.rail_a.empty() || other.rail_b.empty()) return false;
-  std::sort(widths.begin(), widths.end(), total_less);
-  double pointed = 0.25 * widths[widths.size() / 2];
+  std::vector<Rung> rungs = sample_rungs(column, 3);
+  if (rungs.empty() || other.rail_a.empty() || other.rail_b.empty()) return false;
+  double pointed = 0.25 * median_width(rungs);
   auto shares = [pointed](const Rung& own, const Rung& others) {
     return !has_moved(own, others) || distance(own.a, own.b) < pointed;
   };

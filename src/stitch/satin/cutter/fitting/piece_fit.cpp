@@ -1,0 +1,32 @@
+#include "stitch/satin/cutter/fitting/piece_fit.h"
+
+#include "base/numbers.h"
+#include "geom/ring.h"
+#include "stitch/satin/judging/column_quality.h"
+
+namespace purnel {
+
+PieceFit::PieceFit(const PieceRing& ring, Effort& effort)
+    : ring_(ring),
+      effort_(effort),
+      shape_(std::span(&ring.points, 1)),
+      walk_cost_(ring.size() + to_count<std::size_t>(ring_length(ring.points) / 4)) {
+  for (std::size_t first = 0, end = 0; first < ring.size(); first = end + 1) {
+    for (end = first; end < ring.size() && !ring.is_cut(end);) ++end;
+    Polyline stretch{ring.points[first]};
+    for (std::size_t edge = first; edge < end; ++edge) stretch.push_back(ring.points[ring.next(edge)]);
+    outline_.add_line(stretch);
+  }
+}
+
+bool PieceFit::fits(const Column& column) {
+  return may_walk(10) && column_fits_shape(column, shape_, outline_, 0, 12);
+}
+
+std::optional<Column> PieceFit::first_that_fits(std::vector<TrialColumn> trials) {
+  for (TrialColumn& trial : trials)
+    if (fits(trial.column)) return std::move(trial.column);
+  return std::nullopt;
+}
+
+}  // namespace purnel

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+namespace purnel {
+
+/// The work that cutting one shape may take, counted in steps that each look at about one point.
+///
+/// The limits of the search bound how many pieces it visits, but not what one visit costs, and that grows
+/// with the square of a piece's points. So whoever is about to do much work asks here first. Once the answer
+/// has been no, it stays no: the search then makes do with what it has found out so far.
+class Effort {
+ public:
+  bool allows(std::uint64_t steps) {
+    left_ = steps < left_ ? left_ - steps : 0;
+    return left_ > 0;
+  }
+
+ private:
+  std::uint64_t left_ = 100'000'000;
+};
+
+}  // namespace purnel
