@@ -34,7 +34,7 @@ class SegmentIndex {
   template <class Visit>
   void near_point(Point point, double reach, Visit&& visit) const {
     Run around{0, 0, point, reach};
-    visit_runs([&around](const Run& run) { return touch(around, run); },
+    visit_runs([&around](const Run& run) { return touch(around, run, 0); },
                [&visit](const Run& run) {
                  for (std::size_t i = run.first; i < run.end; ++i) visit(i);
                });
