@@ -1,21 +1,10 @@
 #pragma once
 
-#include <cstddef>
-
-#include "geom/point.h"
+#include "stitch/satin/skeleton/grid/boundary.h"
 
 namespace purnel {
 
-/// A point of a skeleton's rings: `t` of the way from vertex `edge` of the ring to the next one.
-struct BoundaryPoint {
-  Point point;
-  std::size_t ring = 0;
-  std::size_t edge = 0;
-  double t = 0;
-};
-
-/// A straight cut across the shape. The branch that it ends lies on the left of the way from `a` to `b`,
-/// which here, as in all of the skeleton, is the side where the cross product is positive.
+/// A straight cut across the shape. The branch that it ends lies on the left of the way from `a` to `b`.
 struct ChordCut {
   BoundaryPoint a;
   BoundaryPoint b;
