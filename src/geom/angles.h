@@ -13,6 +13,11 @@ inline double turn_angle(Point from, Point to) {
   return std::atan2(cross(from, to), dot(from, to));
 }
 
+/// From 0 to π.
+inline double angle_between(Point a, Point b) {
+  return std::abs(turn_angle(a, b));
+}
+
 /// The direction turned a quarter to the left.
 inline Point left_of(Point direction) {
   return {-direction.y, direction.x};

@@ -2,23 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <optional>
 
 #include "base/numbers.h"
 #include "geom/angles.h"
 #include "stitch/satin/column/rail_probe.h"
+#include "stitch/satin/column/sync_chain.h"
 
 namespace purnel {
 
 namespace {
-
-/// Two pairs this near on a rail say nothing that one of them wouldn't.
-constexpr double least_step = 0.5;
-
-bool rises(SyncPair from, SyncPair to) {
-  return to.along_a - from.along_a > least_step && to.along_b - from.along_b > least_step;
-}
 
 /// How much a rail's tangent is worth: 1 where the rail is straight, less the more it turns there.
 double turn_weight(const RailProbe& rail, double s) {
@@ -53,7 +46,8 @@ bool suits_end(double end_width, double to_end_from, double to_end_to, double ru
 template <class Take>
 void find_facing(const RailProbe& from, const RailProbe& to, bool closed, double start_width,
                  double end_width, Take&& take) {
-  constexpr std::size_t most_places = 5000;  // the longest chain among them takes the square of their number
+  constexpr std::size_t most_places =
+      5000;  // the longest chain among them may take the square of their number
   std::size_t count = std::min(to_count<std::size_t>(from.length() / 5), most_places);
   for (std::size_t i = 1; i < count; ++i) {
     double s = static_cast<double>(i) * from.length() / static_cast<double>(count);
@@ -64,26 +58,6 @@ void find_facing(const RailProbe& from, const RailProbe& to, bool closed, double
       continue;
     take(s, hit->along);
   }
-}
-
-/// The most pairs that rise on both rails. Of equally long chains the one that ends last.
-std::vector<SyncPair> longest_chain(const std::vector<SyncPair>& pairs) {
-  constexpr std::size_t none = std::numeric_limits<std::size_t>::max();
-  std::vector<std::size_t> chain(pairs.size(), 1), previous(pairs.size(), none);
-  std::size_t last = none;
-  for (std::size_t j = 0; j < pairs.size(); ++j) {
-    for (std::size_t k = 0; k < j; ++k) {
-      if (chain[k] + 1 > chain[j] && rises(pairs[k], pairs[j])) {
-        chain[j] = chain[k] + 1;
-        previous[j] = k;
-      }
-    }
-    if (last == none || chain[j] >= chain[last]) last = j;
-  }
-  std::vector<SyncPair> rising;
-  for (; last != none; last = previous[last]) rising.push_back(pairs[last]);
-  std::reverse(rising.begin(), rising.end());
-  return rising;
 }
 
 }  // namespace
@@ -100,9 +74,7 @@ std::vector<SyncPair> auto_sync_pairs(const Column& column) {
   find_facing(b, a, column.closed, start_width, end_width, [&](double on_b, double on_a) {
     pairs.push_back({on_a, on_b});
   });
-  std::stable_sort(pairs.begin(), pairs.end(),
-                   [](SyncPair s, SyncPair r) { return total_less(s.along_a, r.along_a); });
-  return longest_chain(pairs);
+  return longest_rising_chain(std::move(pairs));
 }
 
 Column add_auto_syncs(const Column& column) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "geom/angles.h"
 #include "geom/polyline.h"
 #include "geom/segment.h"
 #include "stitch/satin/column/rungs.h"
@@ -11,10 +12,6 @@
 namespace purnel {
 
 namespace {
-
-double angle_between(Point a, Point b) {
-  return std::abs(std::atan2(cross(a, b), dot(a, b)));
-}
 
 /// Where a rail's cap ends and its side begins.
 struct CapCorner {

@@ -14,7 +14,8 @@ std::vector<Column> corner_piece_columns(const Skeleton& skeleton, const Skeleto
   std::vector<Column> columns;
   for (const BranchCentreline& line : branch_centrelines(skeleton, branches.end_links)) {
     for (const BranchCentreline& piece : corner_pieces(line, boundary))
-      if (std::optional<Column> column = piece_column(boundary, branches.cuts, piece)) columns.push_back(*std::move(column));
+      if (std::optional<Column> column = piece_column(boundary, branches.cuts, piece))
+        columns.push_back(*std::move(column));
   }
   return columns;
 }

@@ -26,7 +26,8 @@ std::size_t face_holding(const Polyline& line, std::span<const ShapeFace> faces)
   std::size_t best = 0;
   std::ptrdiff_t best_score = 0;
   for (std::size_t i = 0; i < faces.size(); ++i) {
-    auto face_score = std::ranges::count_if(samples, [&](Point point) { return face_contains(faces[i], point); });
+    auto face_score =
+        std::ranges::count_if(samples, [&](Point point) { return face_contains(faces[i], point); });
     if (face_score < best_score) continue;
     best_score = face_score;
     best = i;
@@ -42,7 +43,8 @@ std::optional<std::size_t> face_of(const BranchCentreline& line, std::span<const
 
 }  // namespace
 
-std::optional<std::vector<Column>> skeleton_columns(const Shape& rings, std::span<const BranchCentreline> centrelines,
+std::optional<std::vector<Column>> skeleton_columns(const Shape& rings,
+                                                    std::span<const BranchCentreline> centrelines,
                                                     std::span<const ChordCut> cuts, bool cut_corners) {
   std::optional<std::vector<ShapeFace>> faces = split_at_cuts(rings, cuts);
   if (!faces || faces->size() != centrelines.size()) return std::nullopt;

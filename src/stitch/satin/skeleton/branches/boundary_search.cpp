@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "stitch/satin/skeleton/grid/directions.h"
+#include "geom/angles.h"
 
 namespace purnel {
 
@@ -38,7 +38,7 @@ std::optional<BoundaryPoint> sharpest_concave_corner(const Boundary& boundary, P
     if ((outer_only && edge.ring != 0) || distance(edge.from, centre) > radius) return;
     const Ring& ring = boundary.rings()[edge.ring];
     Point before = ring[(edge.index + ring.size() - 1) % ring.size()];
-    double sharpness = -turn_between(unit(edge.from - before), unit(edge.to - edge.from));
+    double sharpness = -turn_angle(unit(edge.from - before), unit(edge.to - edge.from));
     if (sharpness < least_sharpness || sharpness <= most) return;
     most = sharpness;
     sharpest = edge.at(0);
@@ -81,7 +81,8 @@ Point walk_boundary(const Shape& rings, const BoundaryPoint& start, double way, 
   return here;
 }
 
-Point outline_direction(const Shape& rings, const BoundaryPoint& start, Point direction, double near, double far) {
+Point outline_direction(const Shape& rings, const BoundaryPoint& start, Point direction, double near,
+                        double far) {
   Point ahead = walk_boundary(rings, start, far, true), behind = walk_boundary(rings, start, far, false);
   bool forward = total_less(dot(direction, behind - start.point), dot(direction, ahead - start.point));
   return unit((forward ? ahead : behind) - walk_boundary(rings, start, near, forward));

@@ -27,6 +27,7 @@ Point walk_boundary(const Shape& rings, const BoundaryPoint& start, double way, 
 
 /// The direction, away from `start`, of the outline between two distances from it, on the side that gets
 /// farther along `direction`. Backward when they get equally far.
-Point outline_direction(const Shape& rings, const BoundaryPoint& start, Point direction, double near, double far);
+Point outline_direction(const Shape& rings, const BoundaryPoint& start, Point direction, double near,
+                        double far);
 
 }  // namespace purnel

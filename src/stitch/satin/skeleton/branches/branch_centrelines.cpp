@@ -4,8 +4,8 @@ namespace purnel {
 
 namespace {
 
-BranchCentreline trace_centreline(const Skeleton& skeleton, std::span<const SegmentEnds> end_links, SegmentEnd entry,
-                                  std::vector<bool>& visited) {
+BranchCentreline trace_centreline(const Skeleton& skeleton, std::span<const SegmentEnds> end_links,
+                                  SegmentEnd entry, std::vector<bool>& visited) {
   BranchCentreline line;
   line.start = end_links[entry.segment][entry.end];
   for (;; entry = line.end.next) {
@@ -26,7 +26,8 @@ BranchCentreline trace_centreline(const Skeleton& skeleton, std::span<const Segm
 
 }  // namespace
 
-std::vector<BranchCentreline> branch_centrelines(const Skeleton& skeleton, std::span<const SegmentEnds> end_links) {
+std::vector<BranchCentreline> branch_centrelines(const Skeleton& skeleton,
+                                                 std::span<const SegmentEnds> end_links) {
   std::vector<BranchCentreline> lines;
   std::vector<bool> visited(skeleton.segments.size());
   auto trace_from = [&](SegmentEnd entry) {

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "geom/angles.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/skeleton/branches/boundary_search.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 
 namespace purnel {
 
@@ -35,11 +35,11 @@ bool starts_straight(const Branch& branch, double radius) {
 }
 
 /// A straight branch that would be cut off a little aslant is better cut square.
-std::optional<CastCut> square_cut(const Boundary& boundary, const CornerCut& slanted, const BoundaryPoint& start,
-                                  double radius, double half_width) {
+std::optional<CastCut> square_cut(const Boundary& boundary, const CornerCut& slanted,
+                                  const BoundaryPoint& start, double radius, double half_width) {
   constexpr double within_40_degrees = 0.766, square_already = 0.999;
   Point along = direction_beyond_bend(*slanted.other, radius), cast = slanted.cast.direction;
-  Point square = cross(along, cast) >= 0 ? to_the_left(along) : -to_the_left(along);
+  Point square = cross(along, cast) >= 0 ? left_of(along) : -left_of(along);
   Point side = -outline_direction(boundary.rings(), start, direction_beyond_bend(*slanted.main, radius),
                                   0.15 * half_width, 0.8 * half_width);
   bool is_near = dot(cast, square) >= within_40_degrees || dot(side, square) >= within_40_degrees;
@@ -54,11 +54,13 @@ std::optional<CastCut> square_cut(const Boundary& boundary, const CornerCut& sla
 
 }  // namespace
 
-std::optional<CornerCut> corner_cut(const Boundary& boundary, const Junction& corner, const BranchOptions& options) {
+std::optional<CornerCut> corner_cut(const Boundary& boundary, const Junction& corner,
+                                    const BranchOptions& options) {
   const Branch *main = &corner.branches[0], *other = &corner.branches[1];
   double half_width = distance_to_boundary(main->at(beyond_bend * corner.radius), boundary);
   double other_half_width = distance_to_boundary(other->at(beyond_bend * corner.radius), boundary);
-  bool widths_differ = std::abs(half_width - other_half_width) > 0.08 * std::fmax(half_width, other_half_width);
+  bool widths_differ =
+      std::abs(half_width - other_half_width) > 0.08 * std::fmax(half_width, other_half_width);
   if (widths_differ ? other_half_width > half_width : other->length > main->length) {
     std::swap(main, other);
     half_width = other_half_width;
@@ -68,8 +70,9 @@ std::optional<CornerCut> corner_cut(const Boundary& boundary, const Junction& co
 
   std::optional<BoundaryPoint> start = inner_corner(boundary, corner);
   if (!start) return std::nullopt;
-  std::optional<CastCut> cast = opposite_cut(boundary, options.snap_to_corners, *start,
-                                             direction_beyond_bend(*main, corner.radius), half_width, other->path);
+  std::optional<CastCut> cast =
+      opposite_cut(boundary, options.snap_to_corners, *start, direction_beyond_bend(*main, corner.radius),
+                   half_width, other->path);
   if (!cast) return std::nullopt;
 
   CornerCut cut{main, other, *cast, inside_main};

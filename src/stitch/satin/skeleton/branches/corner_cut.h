@@ -18,6 +18,7 @@ struct CornerCut {
 };
 
 /// For a joint of two branches. None when the bend has no inner corner to cut from.
-std::optional<CornerCut> corner_cut(const Boundary& boundary, const Junction& corner, const BranchOptions& options);
+std::optional<CornerCut> corner_cut(const Boundary& boundary, const Junction& corner,
+                                    const BranchOptions& options);
 
 }  // namespace purnel

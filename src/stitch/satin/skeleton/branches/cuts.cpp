@@ -4,9 +4,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "geom/angles.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/skeleton/branches/boundary_search.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 
 namespace purnel {
 
@@ -19,8 +19,8 @@ Point point_beyond(std::span<const Point> path, const Segment& chord) {
   return path.back();
 }
 
-std::optional<CutPair> shoulder_cut(const Boundary& boundary, const Junction& junction, const Branch& previous,
-                                    const Branch& branch, const Branch& next) {
+std::optional<CutPair> shoulder_cut(const Boundary& boundary, const Junction& junction,
+                                    const Branch& previous, const Branch& branch, const Branch& next) {
   auto corner_between = [&](const Branch& from, const Branch& to) {
     return nearest_in_wedge(boundary, junction.point, from.near_direction, to.near_direction,
                             junction.reach_of_corners());
@@ -38,18 +38,22 @@ std::optional<CutPair> cross_cut(const Boundary& boundary, const Junction& junct
   for (double along = 0.3 * junction.radius; along <= last; along += step) {
     Point point = branch.at(along);
     Point ahead = diagonal * unit(branch.at(along + 1) - branch.at(std::fmax(along - 1, 0)));
-    Point aside = to_the_left(ahead);
-    std::optional<BoundaryPoint> right = nearest_in_wedge(boundary, point, -ahead - aside, ahead - aside, reach);
+    Point aside = left_of(ahead);
+    std::optional<BoundaryPoint> right =
+        nearest_in_wedge(boundary, point, -ahead - aside, ahead - aside, reach);
     if (!right) continue;
-    std::optional<BoundaryPoint> left = nearest_in_wedge(boundary, point, ahead + aside, aside - ahead, reach);
-    if (left && distance(right->point, left->point) <= longest && chord_inside(boundary, right->point, left->point))
+    std::optional<BoundaryPoint> left =
+        nearest_in_wedge(boundary, point, ahead + aside, aside - ahead, reach);
+    if (left && distance(right->point, left->point) <= longest &&
+        chord_inside(boundary, right->point, left->point))
       return CutPair{*right, *left};
   }
   return std::nullopt;
 }
 
-std::optional<CastCut> arm_cut(const Boundary& boundary, bool snap, const Junction& junction, const Branch& stem,
-                               const Branch& arm, const Branch& other_arm, bool follows_stem) {
+std::optional<CastCut> arm_cut(const Boundary& boundary, bool snap, const Junction& junction,
+                               const Branch& stem, const Branch& arm, const Branch& other_arm,
+                               bool follows_stem) {
   std::optional<CutPair> pair = follows_stem ? junction_cut(boundary, junction, arm, stem, other_arm)
                                              : junction_cut(boundary, junction, arm, other_arm, stem);
   if (!pair) return std::nullopt;
@@ -61,8 +65,8 @@ std::optional<CastCut> arm_cut(const Boundary& boundary, bool snap, const Juncti
 
   // The arm's own neck is the better cut where it is shorter and leaves the stem its width.
   double off_axis = cross(stem.far_direction, across.point - junction.point);
-  bool leaves_room =
-      cross(stem.far_direction, arm.near_direction) * off_axis > 0 && std::abs(off_axis) > 0.4 * stem.clearance;
+  bool leaves_room = cross(stem.far_direction, arm.near_direction) * off_axis > 0 &&
+                     std::abs(off_axis) > 0.4 * stem.clearance;
   if (leaves_room && distance(cast->cut.a.point, cast->cut.b.point) > distance(across.point, at_stem.point))
     cast->cut = make_cut(boundary, at_stem, across, arm.path).value_or(cast->cut);
   return cast;
@@ -72,7 +76,8 @@ std::optional<CastCut> arm_cut(const Boundary& boundary, bool snap, const Juncti
 
 std::optional<ChordCut> make_cut(const Boundary& boundary, const BoundaryPoint& a, const BoundaryPoint& b,
                                  std::span<const Point> path) {
-  if (distance(a.point, b.point) > widest_column || !chord_inside(boundary, a.point, b.point)) return std::nullopt;
+  if (distance(a.point, b.point) > widest_column || !chord_inside(boundary, a.point, b.point))
+    return std::nullopt;
   bool is_on_left = cross(b.point - a.point, point_beyond(path, {a.point, b.point}) - a.point) >= 0;
   return is_on_left ? ChordCut{a, b} : ChordCut{b, a};
 }
@@ -81,8 +86,8 @@ std::optional<CutPair> junction_cut(const Boundary& boundary, const Junction& ju
                                     const Branch& previous, const Branch& next) {
   bool is_thin = branch.clearance < 0.6 * junction.radius;
   for (bool square : {is_thin, !is_thin}) {
-    std::optional<CutPair> pair =
-        square ? cross_cut(boundary, junction, branch) : shoulder_cut(boundary, junction, previous, branch, next);
+    std::optional<CutPair> pair = square ? cross_cut(boundary, junction, branch)
+                                         : shoulder_cut(boundary, junction, previous, branch, next);
     if (pair) return pair;
   }
   return std::nullopt;
@@ -97,7 +102,8 @@ std::optional<CastCut> opposite_cut(const Boundary& boundary, bool snap, const B
 
   std::optional<ChordCut> cut;
   if (snap) {
-    std::optional<BoundaryPoint> corner = sharpest_concave_corner(boundary, hit->point, 0.6 * half_width, false);
+    std::optional<BoundaryPoint> corner =
+        sharpest_concave_corner(boundary, hit->point, 0.6 * half_width, false);
     if (corner && distance(corner->point, start.point) > 1) cut = make_cut(boundary, start, *corner, path);
   }
   if (!cut) cut = make_cut(boundary, start, *hit, path);
@@ -105,10 +111,12 @@ std::optional<CastCut> opposite_cut(const Boundary& boundary, bool snap, const B
   return CastCut{*cut, across};
 }
 
-std::vector<ArmCut> arm_cuts(const Boundary& boundary, bool snap, const Junction& junction, std::size_t stem) {
+std::vector<ArmCut> arm_cuts(const Boundary& boundary, bool snap, const Junction& junction,
+                             std::size_t stem) {
   const std::vector<Branch>& branches = junction.branches;
   std::vector<std::size_t> order = angular_order(junction);
-  std::size_t after_stem = order[static_cast<std::size_t>(std::ranges::find(order, stem) - order.begin() + 1) % 3];
+  std::size_t after_stem =
+      order[static_cast<std::size_t>(std::ranges::find(order, stem) - order.begin() + 1) % 3];
   std::vector<ArmCut> cuts;
   for (std::size_t arm = 0; arm < 3; ++arm) {
     if (arm == stem) continue;

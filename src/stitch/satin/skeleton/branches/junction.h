@@ -26,7 +26,9 @@ struct Branch {
   Point at(double along) const { return polyline_point_at(path, std::fmin(along, length)); }
 
   /// From one place on it to another; the first is taken no farther than half way.
-  Point direction_between(double from, double to) const { return unit(at(to) - at(std::fmin(from, length / 2))); }
+  Point direction_between(double from, double to) const {
+    return unit(at(to) - at(std::fmin(from, length / 2)));
+  }
 };
 
 struct Junction {

@@ -5,7 +5,7 @@
 #include <limits>
 #include <numbers>
 
-#include "stitch/satin/skeleton/grid/directions.h"
+#include "geom/angles.h"
 
 namespace purnel {
 
@@ -60,7 +60,9 @@ class PairFinder {
   }
 
  private:
-  std::size_t far_joint(SegmentEnd end) const { return skeleton_.segments[end.segment].joint_at(1 - end.end); }
+  std::size_t far_joint(SegmentEnd end) const {
+    return skeleton_.segments[end.segment].joint_at(1 - end.end);
+  }
 
   /// Such as a serif: too short for its width to mean anything.
   bool is_short_leaf(const Branch& branch) const {
@@ -72,7 +74,9 @@ class PairFinder {
     double score = bend_between(a.far_direction, b.far_direction);
     if (is_short_leaf(a) == is_short_leaf(b))
       score += 0.6 * std::abs(std::log(std::fmax(a.clearance, 0.1) / std::fmax(b.clearance, 0.1)));
-    auto half_width = [this](const Branch& branch) { return is_short_leaf(branch) ? infinity : branch.clearance; };
+    auto half_width = [this](const Branch& branch) {
+      return is_short_leaf(branch) ? infinity : branch.clearance;
+    };
     return score - 0.2 * std::min({2 * junction_.radius, half_width(a), half_width(b)}) / junction_.radius;
   }
 

@@ -18,8 +18,8 @@ struct Pairing {
   std::size_t first = 0;
   std::size_t second = 1;
 
-  /// A branch of a fork that had better run through by itself, between the other two. The pair is then what is
-  /// left to do if it can't.
+  /// A branch of a fork that had better run through by itself, between the other two. The pair is then what
+  /// is left to do if it can't.
   std::optional<std::size_t> stem = {};
 };
 

@@ -18,7 +18,10 @@ using enum EndLink::Kind;
 class BranchLinker {
  public:
   BranchLinker(const Skeleton& skeleton, const BranchOptions& options)
-      : skeleton_(skeleton), options_(options), boundary_(skeleton.rings), is_pinched_(skeleton.joints.size()),
+      : skeleton_(skeleton),
+        options_(options),
+        boundary_(skeleton.rings),
+        is_pinched_(skeleton.joints.size()),
         ends_(skeleton.joints.size()) {
     result_.end_links.resize(skeleton.segments.size());
     for (std::size_t i = 0; i < skeleton.segments.size(); ++i) {
@@ -47,7 +50,8 @@ class BranchLinker {
     result_.cuts.push_back(cut);
   }
 
-  /// The chord through the waist between two junctions, from the outline's corner at one to that at the other.
+  /// The chord through the waist between two junctions, from the outline's corner at one to that at the
+  /// other.
   std::optional<ChordCut> pinch_cut(const SkeletonJoint& a, const SkeletonJoint& b) const {
     auto corner_at = [this](const SkeletonJoint& joint) {
       return sharpest_concave_corner(boundary_, joint.point, std::fmax(joint.radius, 0.5) * 2.5 + 2, true);
@@ -55,11 +59,13 @@ class BranchLinker {
     std::optional<BoundaryPoint> from = corner_at(a), to = corner_at(b);
     if (!from || !to) return std::nullopt;
     double size = distance(from->point, to->point);
-    if (size < 1 || size > widest_column || !chord_inside(boundary_, from->point, to->point)) return std::nullopt;
+    if (size < 1 || size > widest_column || !chord_inside(boundary_, from->point, to->point))
+      return std::nullopt;
     return ChordCut{.a = *from, .b = *to, .pinch = true};
   }
 
-  /// Where three segments join the same two junctions, as in an 8, two become a loop and the third is cut off.
+  /// Where three segments join the same two junctions, as in an 8, two become a loop and the third is cut
+  /// off.
   void try_pinch(std::size_t index) {
     const SkeletonSegment& segment = skeleton_.segments[index];
     std::size_t a = segment.joint_a, b = segment.joint_b;
@@ -102,14 +108,16 @@ class BranchLinker {
 
   bool settle_junction(const Junction& junction) {
     Pairing pairing = pair_branches(skeleton_, ends_, junction, options_.leaf_links_through);
-    return (pairing.stem && run_stem_through(junction, *pairing.stem)) || link_and_cut_rest(junction, pairing);
+    return (pairing.stem && run_stem_through(junction, *pairing.stem)) ||
+           link_and_cut_rest(junction, pairing);
   }
 
   bool run_stem_through(const Junction& junction, std::size_t index) {
     std::vector<ArmCut> arms = arm_cuts(boundary_, options_.snap_to_corners, junction, index);
     if (arms.size() < 2) return false;
     const Branch& stem = junction.branches[index];
-    link_of(stem.end) = {Flat, stem.at(junction.radius), unit(arms[0].cast.direction + arms[1].cast.direction)};
+    link_of(stem.end) = {Flat, stem.at(junction.radius),
+                         unit(arms[0].cast.direction + arms[1].cast.direction)};
     for (const ArmCut& arm : arms) end_at_cut(*arm.arm, arm.cast.cut);
     return true;
   }
@@ -123,8 +131,9 @@ class BranchLinker {
       std::size_t index = order[place];
       if (index == pair.first || index == pair.second) continue;
       const Branch& branch = branches[index];
-      std::optional<CutPair> ends = junction_cut(boundary_, junction, branch, branches[order[(place + count - 1) % count]],
-                                                 branches[order[(place + 1) % count]]);
+      std::optional<CutPair> ends =
+          junction_cut(boundary_, junction, branch, branches[order[(place + count - 1) % count]],
+                       branches[order[(place + 1) % count]]);
       std::optional<ChordCut> cut = ends ? make_cut(boundary_, ends->a, ends->b, branch.path) : std::nullopt;
       if (!cut) return false;
       // The indices of a crossing's four branches add up to 6.

@@ -5,14 +5,14 @@
 #include <utility>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 #include "geom/arc_length.h"
-#include "stitch/satin/column/rungs.h"
+#include "stitch/satin/column/rail_probe.h"
 #include "stitch/satin/column/sync_chain.h"
 #include "stitch/satin/judging/column_quality.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/skeleton/faces/face_ends.h"
 #include "stitch/satin/skeleton/faces/rail_corners.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 
 namespace purnel {
 
@@ -89,51 +89,32 @@ std::vector<RungPlace> rung_places(const BranchCentreline& line, const FaceEnds&
     double along = static_cast<double>(i) * total / static_cast<double>(count);
     if (along < ends.margins[0] || total - along < ends.margins[1]) continue;
     Point point = point_at_length(centre, along);
-    auto is_near = [point](const JointDisc& disc) { return distance(point, disc.centre) < 1.3 * disc.radius; };
+    auto is_near = [point](const JointDisc& disc) {
+      return distance(point, disc.centre) < 1.3 * disc.radius;
+    };
     if (!face.contains(point) || std::ranges::any_of(line.discs, is_near)) continue;
     double half_width = distance_to_boundary(point, boundary), window = std::fmax(half_width, 3);
     Point ahead = unit(point_at_length(centre, along + window) - point_at_length(centre, along - window));
-    places.push_back({point, to_the_left(ahead), 1.8 * half_width + 1.5});
+    places.push_back({point, left_of(ahead), 1.8 * half_width + 1.5});
   }
   return places;
 }
 
-/// A rail to cast rays at.
-class RailTarget {
- public:
-  explicit RailTarget(const Polyline& rail) : table_(rail_table(rail)) { segments_.add_line(rail); }
-
-  /// The arc length at which a ray first meets the rail.
-  std::optional<double> hit(Point from, Point direction, double reach) const {
-    std::optional<double> along;
-    segments_.near_ray(from, direction, reach, [&](std::size_t i) {
-      const Segment& segment = segments_[i];
-      std::optional<RayCrossing> crossing = ray_crossing(from, direction, segment.from, segment.to);
-      if (!crossing || !(crossing->along_ray > 1e-6) || crossing->on_edge < 0 || crossing->on_edge > 1) return;
-      if (along ? crossing->along_ray >= reach : crossing->along_ray > reach) return;
-      reach = crossing->along_ray;
-      along = table_.lengths[i] + crossing->on_edge * distance(segment.from, segment.to);
-    });
-    return along;
-  }
-
-  bool is_clear_of_ends(double along) const { return along > 1 && along < table_.total() - 1; }
-
- private:
-  RailTable table_;
-  SegmentIndex segments_;
-};
-
 std::vector<SyncPair> syncs_at(std::span<const RungPlace> places, const Column& column) {
-  RailTarget rail_a(column.rail_a), rail_b(column.rail_b);
+  RailProbe rail_a(column.rail_a), rail_b(column.rail_b);
+  auto is_clear_of_ends = [](double along, const RailProbe& rail) {
+    return along > 1 && along < rail.length() - 1;
+  };
   std::vector<SyncPair> pairs;
   for (const RungPlace& place : places) {
     // The centre line may run against the column, so rail a is on either side of it.
     for (Point towards_a : {place.across, -place.across}) {
-      std::optional<double> on_a = rail_a.hit(place.point, towards_a, place.reach);
-      std::optional<double> on_b = on_a ? rail_b.hit(place.point, -towards_a, place.reach) : std::nullopt;
-      if (!on_b) continue;
-      if (rail_a.is_clear_of_ends(*on_a) && rail_b.is_clear_of_ends(*on_b)) pairs.push_back({*on_a, *on_b});
+      std::optional<RailProbe::Hit> a = rail_a.cast(place.point, towards_a);
+      if (!a || a->distance > place.reach) continue;
+      std::optional<RailProbe::Hit> b = rail_b.cast(place.point, -towards_a);
+      if (!b || b->distance > place.reach) continue;
+      if (is_clear_of_ends(a->along, rail_a) && is_clear_of_ends(b->along, rail_b))
+        pairs.push_back({a->along, b->along});
       break;
     }
   }
@@ -154,9 +135,11 @@ std::optional<Column> open_column(ShapeFace& face, const BranchCentreline& line,
                   reversed_polyline(face_path(face.outline, stop.last, start.first))};
     if (column.rail_a.size() < 2 || column.rail_b.size() < 2) continue;
     if (cut_corners)
-      column = {cut_rail_corners(column.rail_a, column.rail_b), cut_rail_corners(column.rail_b, column.rail_a)};
+      column = {cut_rail_corners(column.rail_a, column.rail_b),
+                cut_rail_corners(column.rail_b, column.rail_a)};
     column.syncs = syncs_at(places, column);
-    if (column_fits_shape(column, probe, edges, forgiven_bridges, cut_corners ? 32 : 20) && !rungs_cross(column))
+    if (column_fits_shape(column, probe, edges, forgiven_bridges, cut_corners ? 32 : 20) &&
+        !rungs_cross(column))
       return column;
   }
   return std::nullopt;

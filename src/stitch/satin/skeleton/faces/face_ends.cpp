@@ -54,7 +54,8 @@ std::optional<EndHit> aim_at_end(const BranchCentreline& line, bool at_start, co
   if (link.kind == EndLink::Kind::Tip)
     return aim_at_tip(at_start ? reversed_polyline(line.points) : line.points, boundary);
   if (link.kind != EndLink::Kind::Flat) return std::nullopt;
-  return EndHit{link.point, link.direction, link.direction, infinity, 1.5 * distance_to_boundary(link.point, boundary)};
+  return EndHit{link.point, link.direction, link.direction, infinity,
+                1.5 * distance_to_boundary(link.point, boundary)};
 }
 
 /// The vertex at which a ray meets the shape's own outline; cuts let it pass. When a new one is needed, the
@@ -66,7 +67,8 @@ std::optional<std::size_t> vertex_hit(ShapeFace& face, Point from, Point aim, st
   for (std::size_t i = 0; i < count; ++i) {
     if (!face.edges[i].is_boundary()) continue;
     std::optional<RayCrossing> crossing = ray_crossing(from, aim, outline[i], outline[(i + 1) % count]);
-    if (crossing && crossing->is_on_edge() && crossing->along_ray > 1e-6 && crossing->along_ray < nearest.along_ray) {
+    if (crossing && crossing->is_on_edge() && crossing->along_ray > 1e-6 &&
+        crossing->along_ray < nearest.along_ray) {
       nearest = *crossing;
       edge = i;
     }
@@ -84,8 +86,8 @@ std::optional<std::size_t> vertex_hit(ShapeFace& face, Point from, Point aim, st
   return edge + 1;
 }
 
-/// How many edges lead from a tip's vertex to where the outline turns back along the column. None when that is
-/// farther than a cap can be.
+/// How many edges lead from a tip's vertex to where the outline turns back along the column. None when that
+/// is farther than a cap can be.
 std::optional<std::size_t> edges_of_cap(const ShapeFace& face, std::size_t vertex, Point aim, bool forward) {
   constexpr double back_within_45_degrees = -0.707;
   std::size_t count = face.outline.size();
@@ -93,7 +95,8 @@ std::optional<std::size_t> edges_of_cap(const ShapeFace& face, std::size_t verte
   for (std::size_t edges = 0, here = vertex;; ++edges) {
     std::size_t next = (forward ? here + 1 : here + count - 1) % count;
     Point way = face.outline[next] - face.outline[here];
-    if (!face.edges[forward ? here : next].is_boundary() || dot(unit(way), aim) < back_within_45_degrees) return edges;
+    if (!face.edges[forward ? here : next].is_boundary() || dot(unit(way), aim) < back_within_45_degrees)
+      return edges;
     walked += length(way);
     if (next == vertex || walked > widest_column) return std::nullopt;
     here = next;
@@ -131,7 +134,8 @@ EndPair cap_of(const ShapeFace& face, const EndHit& hit) {
 
 }  // namespace
 
-std::optional<FaceEnds> find_face_ends(ShapeFace& face, const BranchCentreline& line, const Boundary& boundary) {
+std::optional<FaceEnds> find_face_ends(ShapeFace& face, const BranchCentreline& line,
+                                       const Boundary& boundary) {
   std::array<double, 2> margins{};
   std::vector<EndHit> hits;
   for (std::size_t end : {0, 1}) {

@@ -27,6 +27,7 @@ struct FaceEnds {
 
 /// The face gains a vertex where the centre line, carried on, leaves it in the middle of an edge. None unless
 /// there are just two ends.
-std::optional<FaceEnds> find_face_ends(ShapeFace& face, const BranchCentreline& line, const Boundary& boundary);
+std::optional<FaceEnds> find_face_ends(ShapeFace& face, const BranchCentreline& line,
+                                       const Boundary& boundary);
 
 }  // namespace purnel

@@ -4,9 +4,9 @@
 #include <optional>
 #include <vector>
 
+#include "geom/angles.h"
 #include "geom/segment_index.h"
 #include "stitch/satin/column/rungs.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 
 namespace purnel {
 
@@ -29,8 +29,10 @@ std::optional<Window> notch_window(const RailTable& rail, std::size_t index, con
     if (depth < least_depth || depth > half) continue;
     Point before = unit(from - point_at_length(rail, window.start - lead));
     Point after = unit(point_at_length(rail, window.end + lead) - to);
-    if (dot(before, after) <= within_60_degrees || dot(before, unit(to - from)) <= within_60_degrees) continue;
-    if (other.distance_to(corner) < std::fmin(other.distance_to(from), other.distance_to(to)) - 1) return window;
+    if (dot(before, after) <= within_60_degrees || dot(before, unit(to - from)) <= within_60_degrees)
+      continue;
+    if (other.distance_to(corner) < std::fmin(other.distance_to(from), other.distance_to(to)) - 1)
+      return window;
   }
   return std::nullopt;
 }

@@ -6,9 +6,9 @@
 #include <tuple>
 #include <utility>
 
+#include "geom/angles.h"
 #include "geom/ring.h"
 #include "geom/winding.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 
 namespace purnel {
 
@@ -30,7 +30,7 @@ struct HalfEdge {
 /// The rings' edges and both sides of every cut.
 struct CutGraph {
   Polyline nodes;
-  std::vector<HalfEdge> edges;                    // each node's ring edge under the node's number, then the cuts
+  std::vector<HalfEdge> edges;  // each node's ring edge under the node's number, then the cuts
   std::vector<std::vector<std::size_t>> leaving;  // by node
 };
 
@@ -74,7 +74,8 @@ bool are_sound(std::span<const HalfEdge> chords, const Polyline& nodes) {
     const HalfEdge& chord = chords[i];
     if (chord.from == no_node || chord.to == no_node || chord.from == chord.to) return false;
     for (const HalfEdge& other : chords.first(i))
-      if (cross_properly({nodes[chord.from], nodes[chord.to]}, {nodes[other.from], nodes[other.to]})) return false;
+      if (cross_properly({nodes[chord.from], nodes[chord.to]}, {nodes[other.from], nodes[other.to]}))
+        return false;
   }
   return true;
 }
@@ -86,13 +87,13 @@ std::optional<CutGraph> cut_graph(const Shape& rings, std::span<const ChordCut> 
     chords[i].label = {cuts[i].pinch ? FaceEdge::Kind::PassingCut : FaceEdge::Kind::CutEnd, i};
     ends.insert(ends.end(), {{cuts[i].a, &chords[i].from}, {cuts[i].b, &chords[i].to}});
   }
-  std::ranges::stable_sort(ends, {}, [](const CutEnd& end) {
-    return std::tuple(end.place.ring, end.place.edge, end.place.t);
-  });
+  std::ranges::stable_sort(
+      ends, {}, [](const CutEnd& end) { return std::tuple(end.place.ring, end.place.edge, end.place.t); });
 
   CutGraph graph;
   for (std::size_t i = 0; i < rings.size(); ++i)
-    add_ring(rings[i], std::ranges::equal_range(ends, i, {}, [](const CutEnd& end) { return end.place.ring; }), graph);
+    add_ring(rings[i],
+             std::ranges::equal_range(ends, i, {}, [](const CutEnd& end) { return end.place.ring; }), graph);
   if (!are_sound(chords, graph.nodes)) return std::nullopt;
   for (const HalfEdge& chord : chords)
     graph.edges.insert(graph.edges.end(), {chord, {chord.to, chord.from, {FaceEdge::Kind::PassingCut}}});
@@ -105,7 +106,7 @@ std::optional<CutGraph> cut_graph(const Shape& rings, std::span<const ChordCut> 
 std::size_t next_edge(const CutGraph& graph, const HalfEdge& arriving) {
   Point here = graph.nodes[arriving.to], back = graph.nodes[arriving.from] - here;
   return std::ranges::min(graph.leaving[arriving.to], {}, [&](std::size_t edge) {
-    double turn = turn_between(back, graph.nodes[graph.edges[edge].to] - here);
+    double turn = turn_angle(back, graph.nodes[graph.edges[edge].to] - here);
     return turn < -1e-12 ? -turn : 2 * std::numbers::pi - turn;
   });
 }
@@ -150,7 +151,8 @@ std::optional<std::vector<ShapeFace>> split_at_cuts(const Shape& rings, std::spa
   std::optional<std::vector<ShapeFace>> outlines = graph ? trace_outlines(*graph) : std::nullopt;
   if (!outlines) return std::nullopt;
   std::vector<ShapeFace> faces, holes;
-  for (ShapeFace& traced : *outlines) (signed_area(traced.outline) > 0 ? faces : holes).push_back(std::move(traced));
+  for (ShapeFace& traced : *outlines)
+    (signed_area(traced.outline) > 0 ? faces : holes).push_back(std::move(traced));
   for (ShapeFace& hole : holes) {
     ShapeFace* face = face_around(hole, faces);
     if (!face) return std::nullopt;

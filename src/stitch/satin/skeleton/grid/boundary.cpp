@@ -8,7 +8,8 @@ std::vector<RingEdge> ring_edges(const Shape& rings) {
   std::vector<RingEdge> edges;
   for (std::size_t r = 0; r < rings.size(); ++r) {
     const Ring& ring = rings[r];
-    for (std::size_t i = 0; i < ring.size(); ++i) edges.push_back({ring[i], ring[(i + 1) % ring.size()], r, i});
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      edges.push_back({ring[i], ring[(i + 1) % ring.size()], r, i});
   }
   return edges;
 }

@@ -69,7 +69,8 @@ class Pruner {
     points.insert(points.end(), rest.begin() + 1, rest.end());
     first.alive = second.alive = joints_[junction].alive = false;
     lengths_.push_back(polyline_length(points));
-    segments_.push_back({std::move(points), first.joint_at(1 - ends[0].end), second.joint_at(1 - ends[1].end)});
+    segments_.push_back(
+        {std::move(points), first.joint_at(1 - ends[0].end), second.joint_at(1 - ends[1].end)});
   }
 
   bool collapse_short_link() {

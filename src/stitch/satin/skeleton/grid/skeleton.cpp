@@ -5,13 +5,13 @@
 #include <limits>
 #include <map>
 
+#include "geom/angles.h"
 #include "geom/arc_length.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/rails/single_column.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 #include "stitch/satin/skeleton/grid/skeleton_graph.h"
 
 namespace purnel {
@@ -93,7 +93,8 @@ std::optional<SkeletonGraph> graph_on_suitable_grid(const Boundary& boundary, do
   std::optional<SkeletonGraph> graph = grid_skeleton(boundary, cell);
   if (!graph) return std::nullopt;
 
-  double finer = std::max({narrowest_half_width(*graph, boundary) / least_cells_in_half_width, 0.15, smallest_cell});
+  double finer =
+      std::max({narrowest_half_width(*graph, boundary) / least_cells_in_half_width, 0.15, smallest_cell});
   if (finer < 0.9 * cell) return grid_skeleton(boundary, finer);
   return graph;
 }

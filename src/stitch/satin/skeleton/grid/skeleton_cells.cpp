@@ -39,7 +39,8 @@ std::size_t flood(Raster& grid, std::size_t seed, std::uint8_t value) {
     return find_cell(grid, inside, from, end);  // only the shape itself parts one region from another
   };
   auto add_runs = [&](std::size_t from, std::size_t end) {
-    for (; (from = find_cell(grid, old, from, end)) < end; from = end_of_run(from, end)) waiting.push_back(from);
+    for (; (from = find_cell(grid, old, from, end)) < end; from = end_of_run(from, end))
+      waiting.push_back(from);
   };
   while (!waiting.empty()) {
     std::size_t first = waiting.back(), row_start = first - first % grid.columns;
@@ -107,18 +108,20 @@ constexpr std::uint8_t thinning_rules(std::uint8_t mask) {
 
 constexpr std::array<std::uint8_t, 256> thinning_table = [] {
   std::array<std::uint8_t, 256> table{};
-  for (std::size_t mask = 0; mask < 256; ++mask) table[mask] = thinning_rules(static_cast<std::uint8_t>(mask));
+  for (std::size_t mask = 0; mask < 256; ++mask)
+    table[mask] = thinning_rules(static_cast<std::uint8_t>(mask));
   return table;
 }();
 static_assert(std::ranges::count_if(thinning_table, [](int rules) { return rules & in_first_pass; }) == 34);
-static_assert(std::ranges::count_if(thinning_table, [](int rules) { return rules & as_simple_point; }) == 108);
+static_assert(std::ranges::count_if(thinning_table, [](int rules) { return rules & as_simple_point; }) ==
+              108);
 
 bool may_go(const Raster& grid, std::size_t cell, std::uint8_t rule) {
   return grid.cells[cell] && (thinning_table[neighbour_mask(cell, grid)] & rule);
 }
 
-/// Zhang and Suen's thinning: two passes in turn peel opposite sides, each judging all cells before it removes
-/// any. Only cells beside a removed one are looked at again.
+/// Zhang and Suen's thinning: two passes in turn peel opposite sides, each judging all cells before it
+/// removes any. Only cells beside a removed one are looked at again.
 void peel(Raster& grid) {
   std::vector<std::size_t> current = set_cells(grid), next, leaving;
   std::erase_if(current, [&](std::size_t cell) { return neighbour_mask(cell, grid) == 255; });

@@ -6,9 +6,9 @@
 #include <ranges>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 #include "stitch/satin/column/rail_probe.h"
 #include "stitch/satin/rails/single_column.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 
 namespace purnel {
 
@@ -35,7 +35,8 @@ std::optional<ColumnSamples> measure_along(const PreparedPiece& piece, const Bou
 }
 
 /// At the ends and in junctions a rung that is much wider than the others looks into another stroke.
-void distrust_wide_samples(std::vector<ColumnSample>& samples, bool closed, std::span<const JointDisc> discs) {
+void distrust_wide_samples(std::vector<ColumnSample>& samples, bool closed,
+                           std::span<const JointDisc> discs) {
   std::vector<double> widths;
   for (const ColumnSample& sample : samples)
     if (sample.good) widths.push_back(sample.sides.width());
@@ -55,7 +56,8 @@ void distrust_wide_samples(std::vector<ColumnSample>& samples, bool closed, std:
   }
   for (ColumnSample& sample : samples) {
     auto holds_sample = [&sample](const JointDisc& disc) { return is_in_disc(sample.point, disc); };
-    if (sample.good && sample.sides.width() > widest && std::ranges::any_of(discs, holds_sample)) sample.good = false;
+    if (sample.good && sample.sides.width() > widest && std::ranges::any_of(discs, holds_sample))
+      sample.good = false;
   }
 }
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geom/angles.h"
 #include "geom/arc_length.h"
 #include "geom/polyline.h"
 #include "stitch/satin/column/rungs.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 #include "stitch/satin/skeleton/overlap/extension.h"
 
 namespace purnel {

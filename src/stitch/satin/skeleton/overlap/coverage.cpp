@@ -39,7 +39,8 @@ std::size_t count_bare_cells(const Raster& shape, const Raster& covered) {
       const std::uint8_t *inside = shape.cells.data() + cell, *sewn = covered.cells.data() + cell;
       if (!*inside || *sewn) continue;
       bool is_deep = inside[depth] && inside[-depth] && inside[depth * columns] && inside[-depth * columns];
-      bare += is_deep && std::ranges::none_of(offsets, [sewn](std::ptrdiff_t offset) { return sewn[offset]; });
+      bare +=
+          is_deep && std::ranges::none_of(offsets, [sewn](std::ptrdiff_t offset) { return sewn[offset]; });
     }
   }
   return bare;

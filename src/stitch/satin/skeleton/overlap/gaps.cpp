@@ -5,7 +5,7 @@
 #include <cstddef>
 
 #include "base/numbers.h"
-#include "stitch/satin/skeleton/grid/directions.h"
+#include "geom/angles.h"
 
 namespace purnel {
 
@@ -21,7 +21,10 @@ Point turned(Point way, double angle) {
 class GapFiller {
  public:
   explicit GapFiller(const ColumnSamples& samples)
-      : measured_(samples.list), spacing_(samples.spacing), last_(std::ssize(measured_) - 1), filled_(measured_) {}
+      : measured_(samples.list),
+        spacing_(samples.spacing),
+        last_(std::ssize(measured_) - 1),
+        filled_(measured_) {}
 
   std::vector<ColumnSample> fill(bool carry_start, bool carry_end) && {
     Index before = -1;
@@ -42,7 +45,9 @@ class GapFiller {
   ColumnSample& filled_at(Index i) { return filled_.at(static_cast<std::size_t>(i)); }
 
   /// Over how many samples the direction at a kept one is taken.
-  Index lead_of(Index i) const { return std::max<Index>(to_count<Index>(std::round(0.5 * at(i).sides.width())), 2); }
+  Index lead_of(Index i) const {
+    return std::max<Index>(to_count<Index>(std::round(0.5 * at(i).sides.width())), 2);
+  }
 
   /// The direction in which the line arrives at a kept sample, going up the list (1) or down (−1).
   Point heading(Index i, Index step) const {
@@ -56,7 +61,8 @@ class GapFiller {
     Point leaving = heading(before, 1), arriving = -heading(after, -1);
     if (!is_direction(leaving) || !is_direction(arriving)) leaving = arriving = unit(to.point - from.point);
     for (Index i = before + 1; i < after; ++i) {
-      double t = static_cast<double>(i - before) / static_cast<double>(after - before), t2 = t * t, t3 = t2 * t;
+      double t = static_cast<double>(i - before) / static_cast<double>(after - before), t2 = t * t,
+             t3 = t2 * t;
       ColumnSample& sample = filled_at(i);
       sample.point = (2 * t3 - 3 * t2 + 1) * from.point + (t3 - 2 * t2 + t) * size * leaving +
                      (3 * t2 - 2 * t3) * to.point + (t3 - t2) * size * arriving;
@@ -68,8 +74,8 @@ class GapFiller {
     }
   }
 
-  /// Of the line as it arrives at a kept sample, but never so tight that the inner rail would fold. 0 where too
-  /// little of it is good to tell.
+  /// Of the line as it arrives at a kept sample, but never so tight that the inner rail would fold. 0 where
+  /// too little of it is good to tell.
   double curvature(Index i, Index step) const {
     Index lead = lead_of(i), near = i - step * lead, far = near - step * lead;
     if (far < 0 || far > last_) return 0;
@@ -90,8 +96,11 @@ class GapFiller {
     for (Index i = outermost + step; i >= 0 && i <= last_; i += step) {
       point += spacing_ * turned(direction, (along + spacing_ / 2) * bend);
       along += spacing_;
-      filled_at(i) = {.point = point, .normal = side * left_of(turned(direction, along * bend)), .sides = from.sides,
-                      .good = at(i).good, .carried = carried};
+      filled_at(i) = {.point = point,
+                      .normal = side * left_of(turned(direction, along * bend)),
+                      .sides = from.sides,
+                      .good = at(i).good,
+                      .carried = carried};
     }
   }
 

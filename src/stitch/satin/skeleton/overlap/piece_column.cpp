@@ -23,16 +23,19 @@ bool is_within_reach(double measured, double expected) {
   return std::isfinite(measured) && measured <= 1.25 * expected + 1;
 }
 
-/// A column goes on into another one as long as it has the outline to lean on: not where that is far away on both
-/// sides, and not into a stroke that begins beyond the other column. `from_the_end` runs inwards.
+/// A column goes on into another one as long as it has the outline to lean on: not where that is far away on
+/// both sides, and not into a stroke that begins beyond the other column. `from_the_end` runs inwards.
 void mark_end_zone(auto&& from_the_end, const StraightEnd& end) {
-  auto is_beyond = [&end](const CheckedSample& at) { return dot(at.sample.point - end.point, end.outward) > 0; };
+  auto is_beyond = [&end](const CheckedSample& at) {
+    return dot(at.sample.point - end.point, end.outward) > 0;
+  };
   bool dropped = false, has_narrowed = false;
   for (auto at = std::ranges::find_if_not(from_the_end, is_beyond); at != from_the_end.begin();) {
     --at;
     HalfWidths expected = at->sample.sides, measured = at->measured;
     bool is_wide = measured.is_centred() && measured.width() >= 0.75 * expected.width();
-    bool has_side = is_within_reach(measured.left, expected.left) || is_within_reach(measured.right, expected.right);
+    bool has_side =
+        is_within_reach(measured.left, expected.left) || is_within_reach(measured.right, expected.right);
     dropped = dropped || (is_wide && has_narrowed) || !has_side;
     has_narrowed = has_narrowed || !is_wide;
     at->in_end_zone = true;
@@ -60,7 +63,8 @@ std::optional<SampledRung> rung_of(const CheckedSample& checked, const Boundary&
   Rung rung{sample.point + sides.left * sample.normal, sample.point - sides.right * sample.normal};
   if (!is_finite(rung.a) || !is_finite(rung.b) || sides.width() < least_width) return std::nullopt;
   // Where the outline cuts an end off aslant, the stitches are free to follow it.
-  bool is_trimmed = sides.left < sample.sides.left - noticeably || sides.right < sample.sides.right - noticeably;
+  bool is_trimmed =
+      sides.left < sample.sides.left - noticeably || sides.right < sample.sides.right - noticeably;
   return SampledRung{rung, !(sample.carried && is_trimmed)};
 }
 
@@ -86,14 +90,16 @@ Column column_through(std::span<const SampledRung> rungs, bool closed) {
 std::optional<Column> piece_column(const Boundary& boundary, std::span<const ChordCut> cuts,
                                    const BranchCentreline& piece) {
   std::optional<PreparedPiece> prepared = prepare_piece(boundary, cuts, piece);
-  std::optional<ColumnSamples> samples = prepared ? sample_piece(*prepared, piece.discs, boundary) : std::nullopt;
+  std::optional<ColumnSamples> samples =
+      prepared ? sample_piece(*prepared, piece.discs, boundary) : std::nullopt;
   if (!samples) return std::nullopt;
 
   bool is_open = !prepared->closed;
   std::vector<CheckedSample> checked;
   for (const ColumnSample& sample :
        refill_gaps(*samples, is_open && is_free_end(piece.start), is_open && is_free_end(piece.end)))
-    checked.push_back({sample, sample.kept ? sample.sides : measure_sides(boundary, sample.point, sample.normal)});
+    checked.push_back(
+        {sample, sample.kept ? sample.sides : measure_sides(boundary, sample.point, sample.normal)});
   if (prepared->straight_start) mark_end_zone(checked, *prepared->straight_start);
   if (prepared->straight_end) mark_end_zone(checked | std::views::reverse, *prepared->straight_end);
 

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 #include "geom/arc_length.h"
 #include "geom/polyline.h"
 #include "stitch/satin/column/rungs.h"
-#include "stitch/satin/skeleton/grid/directions.h"
 #include "stitch/satin/skeleton/overlap/corner_pieces.h"
 #include "stitch/satin/skeleton/overlap/extension.h"
 
@@ -25,8 +25,8 @@ void skip_disc(Polyline& points, const JointDisc& disc) {
     points.erase(first, after);
 }
 
-/// Replaces the last stretch, which thinning has bent towards the junction, by a straight one that reaches 0.4 mm
-/// into the other column.
+/// Replaces the last stretch, which thinning has bent towards the junction, by a straight one that reaches
+/// 0.4 mm into the other column.
 std::optional<StraightEnd> straighten_end(Polyline& points, double half_width) {
   constexpr double overlap = 4;
   Point end = points.back();
@@ -52,7 +52,8 @@ std::optional<StraightEnd> finish_end(Polyline& points, const EndLink& link, con
     extend_to_outline(points, unit(points.back() - before), 2.6 * half_width, boundary);
     return std::nullopt;
   }
-  if (link.kind == Flat && extend_to_outline(points, link.direction, 2.6 * half_width, boundary)) return std::nullopt;
+  if (link.kind == Flat && extend_to_outline(points, link.direction, 2.6 * half_width, boundary))
+    return std::nullopt;
 
   std::optional<StraightEnd> straight = straighten_end(points, half_width);
   // Beyond a crossing the stroke is another piece's to sew.
@@ -65,16 +66,19 @@ Polyline at_even_steps(const Polyline& points) {
   RailTable table = rail_table(points);
   double steps = std::fmax(std::ceil(table.total()), 2);
   Polyline even;
-  for (double step = 0; step <= steps; ++step) even.push_back(point_at_length(table, step * table.total() / steps));
+  for (double step = 0; step <= steps; ++step)
+    even.push_back(point_at_length(table, step * table.total() / steps));
   return even;
 }
 
 /// In points to either side: the shape's median half-width.
 std::size_t smoothing_window(const Polyline& points, const Boundary& boundary) {
   std::vector<double> half_widths;
-  for (std::size_t i = 0; i < points.size(); i += 4) half_widths.push_back(distance_to_boundary(points[i], boundary));
+  for (std::size_t i = 0; i < points.size(); i += 4)
+    half_widths.push_back(distance_to_boundary(points[i], boundary));
   std::ranges::sort(half_widths, total_less);
-  return std::clamp<std::size_t>(to_count<std::size_t>(std::round(half_widths[half_widths.size() / 2])), 2, 40);
+  return std::clamp<std::size_t>(to_count<std::size_t>(std::round(half_widths[half_widths.size() / 2])), 2,
+                                 40);
 }
 
 /// A moving mean. On an open line its window shrinks towards the ends, which so stay in place.

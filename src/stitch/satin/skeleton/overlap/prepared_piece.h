@@ -13,8 +13,8 @@ struct StraightEnd {
   Point outward;
 };
 
-/// A piece of a centre line as a pen would have drawn it: not drawn aside by the junctions that it passes or ends
-/// in, running on to the outline, and smooth, with a point about every 0.1 mm.
+/// A piece of a centre line as a pen would have drawn it: not drawn aside by the junctions that it passes or
+/// ends in, running on to the outline, and smooth, with a point about every 0.1 mm.
 struct PreparedPiece {
   Polyline points;
   double length = 0;  // 0.4 mm at least
@@ -27,7 +27,13 @@ struct PreparedPiece {
 std::optional<PreparedPiece> prepare_piece(const Boundary& boundary, std::span<const ChordCut> cuts,
                                            const BranchCentreline& piece);
 
-/// Whether the point is so near to a joint that the line's course and the shape's width there are the joint's.
+/// Whether a result of `unit` is a direction, and not the zero that stands for none.
+inline bool is_direction(Point direction) {
+  return length(direction) > 0.5;
+}
+
+/// Whether the point is so near to a joint that the line's course and the shape's width there are the
+/// joint's.
 inline bool is_in_disc(Point point, const JointDisc& disc) {
   return distance(point, disc.centre) < 1.3 * std::fmax(disc.radius, 1);
 }
