@@ -19,7 +19,7 @@ double ray_to_boundary(const Boundary& boundary, Point from, Point direction) {
   return hit ? distance(from, hit->point) : std::numeric_limits<double>::infinity();
 }
 
-std::optional<ColumnSamples> measure_along(const PreparedPiece& piece, const Boundary& boundary) {
+std::optional<ColumnSamples> measure_along(const PreparedCentreline& piece, const Boundary& boundary) {
   constexpr double longest_step = 2, tangent_reach = 4;
   RailProbe line(piece.points, piece.closed);
   double steps = std::ceil(piece.length / longest_step), last = piece.closed ? steps - 1 : steps;
@@ -78,7 +78,7 @@ HalfWidths measure_sides(const Boundary& boundary, Point point, Point normal) {
   return {ray_to_boundary(boundary, point, normal), ray_to_boundary(boundary, point, -normal)};
 }
 
-std::optional<ColumnSamples> sample_piece(const PreparedPiece& piece, std::span<const JointDisc> discs,
+std::optional<ColumnSamples> sample_piece(const PreparedCentreline& piece, std::span<const JointDisc> discs,
                                           const Boundary& boundary) {
   std::optional<ColumnSamples> samples = measure_along(piece, boundary);
   if (!samples) return std::nullopt;

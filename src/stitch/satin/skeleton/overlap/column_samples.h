@@ -39,7 +39,7 @@ struct ColumnSamples {
 HalfWidths measure_sides(const Boundary& boundary, Point point, Point normal);
 
 /// None when the line stands still somewhere, or when no sample is kept.
-std::optional<ColumnSamples> sample_piece(const PreparedPiece& piece, std::span<const JointDisc> discs,
+std::optional<ColumnSamples> sample_piece(const PreparedCentreline& piece, std::span<const JointDisc> discs,
                                           const Boundary& boundary);
 
 }  // namespace purnel

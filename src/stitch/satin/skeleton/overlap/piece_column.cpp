@@ -89,7 +89,7 @@ Column column_through(std::span<const SampledRung> rungs, bool closed) {
 
 std::optional<Column> piece_column(const Boundary& boundary, std::span<const ChordCut> cuts,
                                    const BranchCentreline& piece) {
-  std::optional<PreparedPiece> prepared = prepare_piece(boundary, cuts, piece);
+  std::optional<PreparedCentreline> prepared = prepare_piece(boundary, cuts, piece);
   std::optional<ColumnSamples> samples =
       prepared ? sample_piece(*prepared, piece.discs, boundary) : std::nullopt;
   if (!samples) return std::nullopt;

@@ -97,12 +97,12 @@ Polyline smoothed(const Polyline& points, std::size_t window, bool closed) {
 
 }  // namespace
 
-std::optional<PreparedPiece> prepare_piece(const Boundary& boundary, std::span<const ChordCut> cuts,
-                                           const BranchCentreline& piece) {
+std::optional<PreparedCentreline> prepare_piece(const Boundary& boundary, std::span<const ChordCut> cuts,
+                                                const BranchCentreline& piece) {
   constexpr double shortest = 4;
   Polyline points = piece.points;
   if (points.size() < 2) return std::nullopt;
-  PreparedPiece prepared;
+  PreparedCentreline prepared;
   prepared.closed = is_loop(points);
   for (const JointDisc& disc : piece.discs) skip_disc(points, disc);
   if (!prepared.closed) {

@@ -15,7 +15,7 @@ struct StraightEnd {
 
 /// A piece of a centre line as a pen would have drawn it: not drawn aside by the junctions that it passes or
 /// ends in, running on to the outline, and smooth, with a point about every 0.1 mm.
-struct PreparedPiece {
+struct PreparedCentreline {
   Polyline points;
   double length = 0;  // 0.4 mm at least
   bool closed = false;
@@ -24,8 +24,8 @@ struct PreparedPiece {
 };
 
 /// None for a piece that is too short.
-std::optional<PreparedPiece> prepare_piece(const Boundary& boundary, std::span<const ChordCut> cuts,
-                                           const BranchCentreline& piece);
+std::optional<PreparedCentreline> prepare_piece(const Boundary& boundary, std::span<const ChordCut> cuts,
+                                                const BranchCentreline& piece);
 
 /// Whether a result of `unit` is a direction, and not the zero that stands for none.
 inline bool is_direction(Point direction) {
