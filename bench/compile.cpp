@@ -4,10 +4,12 @@
 
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <cmath>
 #include <numbers>
 
 #include "base/parallel.h"
+#include "checks/check_design.h"
 #include "design/objects/object_job.h"
 
 namespace {
@@ -25,9 +27,9 @@ Ring flower(Point middle, double radius, int petals) {
   return ring;
 }
 
-std::vector<DesignObject> drawing() {
+std::vector<DesignObject> drawing(int shapes = 200) {
   std::vector<DesignObject> objects;
-  for (int i = 0; i < 200; ++i) {
+  for (int i = 0; i < shapes; ++i) {
     DesignObject& object = objects.emplace_back();
     object.outline.rings = {flower({220.0 * (i % 20), 220.0 * (i / 20)}, 92, 3 + i % 5)};
     object.params.angle = 15 * (i % 12);
@@ -60,6 +62,36 @@ void compile(benchmark::State& state) {
   state.counters["stitches"] = static_cast<double>(stitches);
 }
 
+/// All checks together may take a third of the time of compiling, for 15 to 1,500 shapes.
+void check(benchmark::State& state) {
+  std::vector<DesignObject> objects = drawing(static_cast<int>(state.range(0)));
+  PlanSettings settings;
+  std::chrono::duration<double> compiling{}, checking{};
+  for (auto _ : state) {
+    auto start = std::chrono::steady_clock::now();
+    StitchedDesign design = compile_design("bench", objects, settings);
+    auto compiled = std::chrono::steady_clock::now();
+    benchmark::DoNotOptimize(check_design(objects, design, settings, HoopSize{}, {}));
+    compiling += compiled - start;
+    checking += std::chrono::steady_clock::now() - compiled;
+  }
+  state.counters["share_of_compiling"] = checking / compiling;
+}
+
+/// Shading by hundreds of shapes, each a little smaller than the one under it, in order and cut back.
+void compile_pile(benchmark::State& state) {
+  std::vector<DesignObject> objects(500);
+  for (std::size_t i = 0; i < objects.size(); ++i) {
+    objects[i].outline.rings = {flower({}, 400 - 0.7 * static_cast<double>(i), 5)};
+    objects[i].thread_rgb = {static_cast<std::uint8_t>(i / 2), 0, 0};
+  }
+  PlanSettings settings;
+  settings.remove_overlaps = settings.layering = settings.order_runs = state.range(0) != 0;
+  for (auto _ : state) benchmark::DoNotOptimize(compile_design("bench", objects, settings));
+}
+
+BENCHMARK(check)->Arg(15)->Arg(150)->Arg(1500)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(compile_pile)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(stitch_objects)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(compile)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 

@@ -1,13 +1,22 @@
 #include "checks/check_design.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "base/parallel.h"
 #include "checks/hoop_fit.h"
-#include "checks/stitch_checks.h"
+#include "checks/shapes/shape_checks.h"
+#include "checks/stitches/stitch_checks.h"
+#include "checks/travel/drawn_routes.h"
+#include "checks/travel/exposed_travel.h"
 
 namespace purnel {
 
 namespace {
+
+void side_by_side(std::initializer_list<std::function<void()>> jobs) {
+  parallel_for(jobs.size(), [&](std::size_t i) { jobs.begin()[i](); });
+}
 
 /// What the compiler has to say about an object.
 Finding compiler_finding(const ObjectNote& note) {
@@ -18,29 +27,61 @@ Finding compiler_finding(const ObjectNote& note) {
           .severity = sews_badly ? Severity::Warning : Severity::Note};
 }
 
-void check_objects(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                   std::vector<Finding>& findings) {
-  std::vector<std::vector<const ObjectNote*>> notes(objects.size());
+void append(std::vector<Finding>& findings, std::vector<Finding> more) {
+  std::ranges::move(more, std::back_inserter(findings));
+}
+
+bool is_fill_without_stitches(const DesignObject& object, std::size_t index, const StitchedDesign& design) {
+  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill && object.outline.is_area() &&
+         index < design.object_stitch_counts.size() && design.object_stitch_counts[index] == 0;
+}
+
+std::vector<Finding> check_objects(const std::vector<DesignObject>& objects, const StitchedDesign& design,
+                                   const PlanSettings& plan) {
+  std::vector<std::vector<Finding>> by_object(objects.size());
   for (const ObjectNote& note : design.notes) {
-    if (note.object < notes.size()) notes[note.object].push_back(&note);
+    if (note.object < objects.size()) by_object[note.object].push_back(compiler_finding(note));
   }
-  for (std::size_t i = 0; i < objects.size(); ++i) {
-    const Params& params = objects[i].params;
-    if (params.kind == StitchKind::Skip || params.hide == true) continue;
-    for (const ObjectNote* note : notes[i]) findings.push_back(compiler_finding(*note));
-  }
+  parallel_for(objects.size(), [&](std::size_t i) {
+    std::vector<Finding>& found = by_object[i];
+    if (objects[i].params.kind == StitchKind::Skip || objects[i].params.hide == true) return found.clear();
+    append(found, check_shape(objects[i], i, design, plan));
+    if (found.empty() && is_fill_without_stitches(objects[i], i, design)) {
+      found.push_back({.object = i,
+                       .at = std::nullopt,
+                       .message = "Too thin to fill: nothing is sewn. Make it wider, or use Run.",
+                       .severity = Severity::Note});
+    }
+  });
+  std::vector<Finding> findings;
+  for (std::vector<Finding>& found : by_object) append(findings, std::move(found));
+  return findings;
 }
 
 }  // namespace
 
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop) {
+                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth) {
+  // What walks over all stitches in their order can't be shared out, but can be done side by side.
+  std::optional<StitchGrid> grid;
+  std::vector<Finding> in_stitches;
+  std::optional<Finding> in_hoop;
+  side_by_side({[&] { in_stitches = check_stitches(design, plan); },
+                [&] {
+                  if (!design.connections.empty()) grid.emplace(design);
+                },
+                [&] {
+                  if (hoop) in_hoop = check_hoop_fit(design, *hoop, plan.limits.hoop_room);
+                }});
+
   std::vector<Finding> findings;
-  if (hoop) {
-    if (auto finding = check_hoop_fit(design, *hoop, plan.limits.hoop_room)) findings.push_back(*finding);
+  if (grid) {
+    append(findings, check_exposed_travel(objects, design, *grid, plan.over_sewn));
+    append(findings, check_drawn_routes(design, *grid, cloth));
   }
-  check_objects(objects, design, findings);
-  for (Finding& finding : check_stitches(design, plan)) findings.push_back(std::move(finding));
+  if (in_hoop) findings.push_back(*in_hoop);
+  append(findings, check_objects(objects, design, plan));
+  append(findings, std::move(in_stitches));
 
   // Worst first; what is equally bad stays in the order in which it was found.
   std::stable_sort(findings.begin(), findings.end(),

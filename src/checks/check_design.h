@@ -12,8 +12,8 @@
 namespace purnel {
 
 /// Tests a compiled design against its hoop, its machine and the cloth (`plan.limits`); errors come
-/// first.
+/// first. `cloth` is the colour on which thread lies where nothing else is sewn.
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop);
+                                  const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth);
 
 }  // namespace purnel

@@ -2,14 +2,14 @@
 
 namespace purnel {
 
-void Tallies::add(std::optional<std::size_t> object, Point at, double score) {
+void Tallies::add(std::optional<std::size_t> object, Point at, double score, std::size_t count) {
   auto [entry, is_new] = places_.try_emplace(object, tallies_.size());
   if (is_new) {
-    tallies_.push_back({.object = object, .count = 1, .at = at, .worst = score});
+    tallies_.push_back({.object = object, .count = count, .at = at, .worst = score});
     return;
   }
   Tally& tally = tallies_[entry->second];
-  ++tally.count;
+  tally.count += count;
   if (score > tally.worst) {
     tally.at = at;
     tally.worst = score;

@@ -25,7 +25,7 @@ struct Tally {
 class Tallies {
  public:
   /// A higher `score` is worse; of equally bad places the first one is shown.
-  void add(std::optional<std::size_t> object, Point at, double score);
+  void add(std::optional<std::size_t> object, Point at, double score, std::size_t count = 1);
 
   /// One finding for each object, in the order in which they first had trouble.
   void report(Severity severity, const std::function<std::string(const Tally&)>& message,

@@ -135,7 +135,10 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
     }
   }
 
-  SewnOutlines outlines(objects, settings, what_came_of(items, objects.size()));
+  std::vector<StitchedObject> stitched = what_came_of(items, objects.size());
+  for (const StitchedObject& object : stitched) design.satin_analyses.push_back(object.analysis);
+
+  SewnOutlines outlines(objects, settings, std::move(stitched));
   TravelGrids grids(outlines, design.order, settings);
   join_objects({.settings = settings, .order = design.order, .outlines = outlines, .grids = grids}, items,
                design);

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,6 +11,8 @@
 #include "params/colour.h"
 
 namespace purnel {
+
+struct ObjectAnalysis;
 
 /// Needle positions that are sewn without a cut.
 struct StitchRun {
@@ -102,6 +105,9 @@ struct StitchedDesign {
   std::vector<ObjectLink> object_links;
   std::vector<ObjectRange> object_ranges;
   std::vector<MarkedRange> marked_ranges;
+
+  /// How each satin that is sewn by itself was cut into columns; null for all other objects.
+  std::vector<std::shared_ptr<const ObjectAnalysis>> satin_analyses;
 
   /// Whose stitch a point of a run is; none where nobody is named.
   std::optional<std::size_t> owner(std::size_t block, std::size_t run, std::size_t point) const;

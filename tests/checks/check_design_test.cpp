@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "checks/stitch_checks.h"
+#include "checks/stitches/stitch_checks.h"
 
 namespace purnel {
 namespace {
@@ -51,19 +51,20 @@ TEST(CheckDesign, HoopFit) {
   for (const Case& c : cases) {
     auto [low, high] = c.design;
     Polyline around = {low, {high.x, low.y}, high, {low.x, high.y}, low};
-    EXPECT_EQ(texts(check_design({}, one_run(around), plan, c.hoop)), c.findings);
+    EXPECT_EQ(texts(check_design({}, one_run(around), plan, c.hoop, {})), c.findings);
   }
-  EXPECT_TRUE(check_design({}, {}, plan, HoopSize{}).empty());
+  EXPECT_TRUE(check_design({}, {}, plan, HoopSize{}, {}).empty());
 }
 
 TEST(CheckDesign, TheCompilersNotesComeWithTheirObjectsAndWorstFirst) {
   std::vector<DesignObject> objects(4);
+  objects[0].params.kind = objects[1].params.kind = StitchKind::Run;
   objects[2].params.kind = StitchKind::Skip;
   objects[3].params.hide = true;
   StitchedDesign design;
   design.notes = {
       {1, "Filled instead."}, {2, "Couldn't"}, {3, "Couldn't"}, {0, "Couldn't work it out."}, {9, "?"}};
-  std::vector<Finding> findings = check_design(objects, design, {}, std::nullopt);
+  std::vector<Finding> findings = check_design(objects, design, {}, std::nullopt, {});
   EXPECT_EQ(texts(findings), (Texts{"warning: Couldn't work it out.", "note: Filled instead."}));
   EXPECT_EQ(findings.at(1).object, 1U);
 }

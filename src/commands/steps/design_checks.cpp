@@ -66,7 +66,7 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
   }
   std::vector<std::string> names = object_summaries(document);
   FindingCounts counts;
-  for (const Finding& finding : check_design(document.objects, design, plan, hoop)) {
+  for (const Finding& finding : check_design(document.objects, design, plan, hoop, document.settings.cloth)) {
     std::string about = finding.object ? names.at(*finding.object) + ": " : "";
     say("{}: {}{}", severity_name(finding.severity), about, finding.message);
     ++(finding.severity == Severity::Note ? counts.notes : counts.problems);

@@ -29,19 +29,22 @@ Polyline tack(Point a, Point b, double min_stitch) {
 
 }  // namespace
 
+std::size_t end_of_straight(std::span<const Point> points, std::size_t start) {
+  std::size_t end = start + 1;
+  Point direction = points[end] - points[start];
+  for (; end + 1 < points.size(); ++end) {
+    Point step = points[end + 1] - points[end];
+    double along = dot(direction, step);
+    if (!(along > 0 && std::abs(cross(direction, step)) <= 1e-6 * along)) break;
+  }
+  return end;
+}
+
 std::vector<Segment> straight_segments(std::span<const Point> points) {
   std::vector<Segment> segments;
-  std::size_t start = 0;
-  while (start + 1 < points.size()) {
-    std::size_t end = start + 1;
-    Point direction = points[end] - points[start];
-    for (; end + 1 < points.size(); ++end) {
-      Point step = points[end + 1] - points[end];
-      double along = dot(direction, step);
-      if (!(along > 0 && std::abs(cross(direction, step)) <= 1e-6 * along)) break;
-    }
+  for (std::size_t start = 0, end = 0; start + 1 < points.size(); start = end) {
+    end = end_of_straight(points, start);
     segments.push_back({points[start], points[end]});
-    start = end;
   }
   return segments;
 }

@@ -12,6 +12,9 @@ namespace purnel {
 /// one stretch.
 std::vector<Segment> straight_segments(std::span<const Point> points);
 
+/// Where the stretch that begins at `start`, which is not the last point, ends.
+std::size_t end_of_straight(std::span<const Point> points, std::size_t start);
+
 /// Travel is sewn in stitches of at most 3 mm.
 inline constexpr double longest_travel_stitch = 30;
 

@@ -19,11 +19,6 @@ constexpr double sample_step = 5;
 constexpr double near_goal = 6;
 constexpr int most_nodes = 20'000;
 
-/// How much of a thread shows on another colour, from 0 to 1.
-double exposure(const Lab& thread, Rgb ground) {
-  return std::clamp((ciede2000(thread, srgb_to_lab(ground)) - 3) / 57, 0.0, 1.0);
-}
-
 /// The allowed length on every ground that there is, worked out once a search.
 class AllowedLengths {
  public:
@@ -183,6 +178,10 @@ Polyline BlendSearch::way_back() const {
 }
 
 }  // namespace
+
+double exposure(const Lab& thread, Rgb ground) {
+  return std::clamp((ciede2000(thread, srgb_to_lab(ground)) - 3) / 57, 0.0, 1.0);
+}
 
 double travel_visibility(const TravelGround& ground, std::span<const Polyline> lines,
                          const std::function<bool(Point)>& is_hidden) {

@@ -6,9 +6,12 @@
 
 #include "geom/point.h"
 #include "geom/winding.h"
-#include "params/colour.h"
+#include "params/threads/colour_difference.h"
 
 namespace purnel {
+
+/// How much of a thread shows on another colour, from 0 to 1.
+double exposure(const Lab& thread, Rgb ground);
 
 /// Something already sewn: where it lies and in which colour.
 struct ColouredArea {

@@ -1,4 +1,4 @@
-#include "checks/stitch_messages.h"
+#include "checks/stitches/stitch_messages.h"
 
 #include <fmt/format.h>
 

@@ -1,11 +1,11 @@
-#include "checks/stitch_checks.h"
+#include "checks/stitches/stitch_checks.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
-#include "checks/square_grid.h"
-#include "checks/stitch_messages.h"
+#include "checks/stitches/square_grid.h"
+#include "checks/stitches/stitch_messages.h"
 #include "checks/tallies.h"
 
 namespace purnel {

@@ -1,0 +1,48 @@
+#include "checks/shapes/satin_profile.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geom/polyline.h"
+#include "stitch/satin/column/rungs.h"
+
+namespace purnel {
+
+namespace {
+
+struct WidthSample {
+  double width_mm = 0;
+  double weight = 0;  // the length of column that it stands for
+};
+
+std::vector<WidthSample> satin_width_samples(std::span<const SatinPart> parts) {
+  std::vector<WidthSample> samples;
+  for (const SatinPart& part : parts) {
+    const auto* satin = std::get_if<SatinColumn>(&part);
+    if (!satin) continue;
+    const Column& column = satin->column;
+    std::vector<Rung> rungs = sample_rungs(column, 10);
+    double length_mm = (polyline_length(column.rail_a) + polyline_length(column.rail_b)) / 20;
+    for (const Rung& rung : rungs) {
+      samples.push_back({distance(rung.a, rung.b) / 10, length_mm / static_cast<double>(rungs.size())});
+    }
+  }
+  return samples;
+}
+
+}  // namespace
+
+SatinProfile satin_profile(std::span<const SatinPart> parts, double narrowest_mm) {
+  double total = 0, widest = 0, area = 0, narrow = 0;
+  for (auto [width, weight] : satin_width_samples(parts)) {
+    total += weight;
+    widest = std::fmax(widest, width);
+    area += width * weight;
+    if (width < narrowest_mm) narrow += weight;
+  }
+  if (!(total > 0)) return {};
+  return {
+      .has_samples = true, .widest = widest, .mean_width = area / total, .narrow_fraction = narrow / total};
+}
+
+}  // namespace purnel

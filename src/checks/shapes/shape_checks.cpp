@@ -1,0 +1,165 @@
+#include "checks/shapes/shape_checks.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "checks/shapes/satin_profile.h"
+#include "design/objects/fault_note.h"
+#include "design/objects/object_analysis.h"
+#include "design/objects/object_job.h"
+#include "document/attributes/lettering_ids.h"
+#include "geom/box.h"
+#include "geom/shapes.h"
+#include "stitch/satin/rails/ring_groups.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double ragged_share = 0.25;  // of a satin's length, when it is too narrow
+constexpr double hopeless_share = 0.8;
+constexpr double turning_width_mm = 8;  // wider areas are sewn in rows that turn with them
+
+Point size_of(const Box& box) {
+  return is_empty(box) ? Point{} : box.max - box.min;
+}
+
+bool has_narrow_hole(std::span<const Shape> shapes, double narrowest) {
+  return std::ranges::any_of(shapes, [&](const Shape& shape) {
+    return std::any_of(shape.begin() + 1, shape.end(), [&](const Ring& hole) {
+      Point size = size_of(box_around(hole));
+      return std::min(size.x, size.y) < narrowest;
+    });
+  });
+}
+
+bool looks_like_small_lettering(std::span<const Shape> shapes, double lowest) {
+  auto is_small = [&](const Shape& shape) { return size_of(box_around(shape)).y < lowest; };
+  return shapes.size() >= 3 && 2 * std::ranges::count_if(shapes, is_small) > std::ssize(shapes);
+}
+
+class ShapeCheck {
+ public:
+  ShapeCheck(const DesignObject& object, std::size_t index, const CheckLimits& limits,
+             std::vector<Finding>& findings)
+      : object_(object), index_(index), limits_(limits), findings_(findings) {}
+
+  void check_fill(bool is_covered) {
+    if (is_covered) return report(Severity::Note, "Covered by objects on top; it won't be sewn.");
+    Point size_mm = size_of(box_around(object_.outline.rings)) / 10;
+    auto [narrow_side, wide_side] = std::minmax(size_mm.x, size_mm.y);
+    if (wide_side < limits_.smallest_fill) {
+      return report(Severity::Warning, "Too small to fill: {:.1f} mm across. Make it bigger, or use Run.",
+                    wide_side);
+    }
+    std::vector<Shape> shapes = group_rings_into_shapes(object_.outline.rings);
+    if (looks_like_small_lettering(shapes, 10 * limits_.smallest_letters)) {
+      report(Severity::Warning,
+             "Looks like small lettering (under {} mm tall): fill won't read. Use Satin, or make it taller.",
+             plain_number_text(limits_.smallest_letters));
+    } else if (narrow_side < limits_.narrowest_fill && would_be_clean_satin()) {
+      report(Severity::Warning, "Narrow for a fill: {:.1f} mm wide. Satin looks cleaner.", narrow_side);
+    }
+    if (has_gap(shapes)) {
+      report(Severity::Warning, "Gap under {} mm: thread will close it up.",
+             plain_number_text(limits_.narrowest_gap));
+    }
+  }
+
+  void check_satin(std::span<const SatinPart> parts) {
+    SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
+    if (!profile.has_samples) return;
+    check_width(profile.widest);
+    check_thinness(profile);
+  }
+
+ private:
+  template <class... Values>
+  void report(Severity severity, fmt::format_string<Values...> text, Values&&... values) {
+    findings_.push_back({.object = index_,
+                         .at = std::nullopt,
+                         .message = fmt::format(text, std::forward<Values>(values)...),
+                         .severity = severity});
+  }
+
+  bool would_be_clean_satin() const {
+    DesignObject as_satin = object_;
+    as_satin.params.kind = StitchKind::Satin;
+    std::vector<SatinPart> parts = satin_parts(as_satin);
+    SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
+    auto is_column = [](const SatinPart& part) { return std::holds_alternative<SatinColumn>(part); };
+    return profile.has_samples && profile.widest <= limits_.widest_satin &&
+           profile.narrow_fraction < ragged_share && std::ranges::all_of(parts, is_column);
+  }
+
+  /// Under the non-zero rule a ring inside another one need not be a hole.
+  bool has_gap(std::span<const Shape> shapes) const {
+    const ObjectOutline& outline = object_.outline;
+    double narrowest = 10 * limits_.narrowest_gap;
+    return has_narrow_hole(shapes, narrowest) &&
+           (outline.fill_rule == FillRule::EvenOdd ||
+            has_narrow_hole(overlay_shape(outline.rings, outline.fill_rule), narrowest));
+  }
+
+  void check_width(double widest) {
+    double split = object_.params.split.value_or(7);
+    double split_past = std::max(split, 3.0);
+    if (object_.outline.is_area() && widest > turning_width_mm) {
+      report(Severity::Note,
+             "Sewn in rows that turn with it: up to {:.1f} mm wide, so rows are split into stitches under "
+             "{:.0f} mm.",
+             widest, turning_width_mm);
+    } else if (split > 0 && widest > split_past) {
+      report(Severity::Note, "Long stitches split: up to {:.1f} mm wide, split past {:.1f} mm.", widest,
+             split_past);
+    } else if (widest > limits_.widest_satin) {
+      std::string advice =
+          split > 0 ? fmt::format("They're split only past {:.1f} mm: split them sooner", split_past)
+                    : "Turn on auto split";
+      report(Severity::Warning,
+             "Stitches too long: this satin is up to {:.1f} mm wide; over {} mm they snag. {}, or use Fill.",
+             widest, plain_number_text(limits_.widest_satin), advice);
+    }
+  }
+
+  void check_thinness(const SatinProfile& profile) {
+    if (profile.narrow_fraction >= hopeless_share) {
+      report(Severity::Warning, "Satin only {:.1f} mm wide on average: too thin to look smooth. Use Run.",
+             profile.mean_width);
+    } else if (profile.narrow_fraction >= ragged_share) {
+      report(Severity::Warning,
+             "{:.0f}% of this satin is under {:.1f} mm (thin strokes, points): ragged there. {}",
+             100 * profile.narrow_fraction, limits_.narrowest_satin,
+             id_marks_lettering(object_.id) ? "Make the letters taller, or use a heavier font."
+                                            : "Make it larger, or sew the thin parts as Run.");
+    }
+  }
+
+  const DesignObject& object_;
+  std::size_t index_;
+  const CheckLimits& limits_;
+  std::vector<Finding>& findings_;
+};
+
+}  // namespace
+
+std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
+                                 const PlanSettings& plan) {
+  std::vector<Finding> findings;
+  ShapeCheck check(object, index, plan.limits, findings);
+  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  unless_it_fails([&] {
+    if (kind == StitchKind::Fill && object.outline.is_area()) {
+      check.check_fill(index < design.object_flags.size() && design.object_flags[index]);
+    } else if (index < design.satin_analyses.size() && design.satin_analyses[index]) {
+      check.check_satin(design.satin_analyses[index]->satin);
+    } else if (kind == StitchKind::Satin && !is_beyond_sewing(object, plan)) {
+      check.check_satin(satin_parts(object));
+    }
+  });
+  return findings;
+}
+
+}  // namespace purnel

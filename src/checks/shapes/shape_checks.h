@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "checks/finding.h"
+#include "design/plan_settings.h"
+#include "design/stitched_design.h"
+#include "document/design_object.h"
+
+namespace purnel {
+
+/// Whether the shape of a fill or a satin suits its stitch: fills that are covered, too small or too narrow
+/// or have gaps that will close, satins that are too wide or too thin. `index` is the object's place in the
+/// design.
+std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
+                                 const PlanSettings& plan);
+
+}  // namespace purnel

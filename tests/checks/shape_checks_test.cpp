@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "checks/check_design.h"
+#include "design/compile.h"
+#include "design/drawing.h"
+
+namespace purnel {
+namespace {
+
+/// What is said about the shape of the first object.
+std::string said(const std::vector<DesignObject>& objects) {
+  std::string text;
+  for (const Finding& finding :
+       check_design(objects, compile_design("", objects, {}), {}, std::nullopt, {})) {
+    if (finding.object == 0U && !finding.at) text += finding.message;
+  }
+  return text;
+}
+
+TEST(ShapeChecks, Fills) {
+  auto fill = [](Shape rings) { return area(StitchKind::Fill, std::move(rings)); };
+  auto letter = [](int place, double height) { return rectangle(50 * place, 0, 30, height); };
+  DesignObject holed = fill({rectangle(0, 0, 200, 200), rectangle(50, 50, 5, 50)});
+  EXPECT_EQ(said({holed}), "");
+  holed.outline.fill_rule = FillRule::EvenOdd;
+  EXPECT_EQ(said({holed}), "Gap under 1 mm: thread will close it up.");
+
+  DesignObject speck = fill({rectangle(20, 20, 12, 8)});
+  EXPECT_EQ(said({speck}), "Too small to fill: 1.2 mm across. Make it bigger, or use Run.");
+  EXPECT_EQ(said({speck, holed}), "Covered by objects on top; it won't be sewn.");
+  EXPECT_EQ(said({fill({rectangle(0, 0, 200, 20)})}), "Narrow for a fill: 2.0 mm wide. Satin looks cleaner.");
+  EXPECT_EQ(said({fill({rectangle(100, 100, 2, 200)})}),
+            "Too thin to fill: nothing is sewn. Make it wider, or use Run.");
+  EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50)})}),
+            "Looks like small lettering (under 4 mm tall): fill won't read. Use Satin, or make it taller.");
+  EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50), letter(3, 50)})}), "");
+}
+
+TEST(ShapeChecks, Satins) {
+  struct Case {
+    double width_mm;
+    std::optional<double> split;
+    std::string text;
+  };
+  const std::string too_long = "Stitches too long: this satin is up to 7.5 mm wide; over 7 mm they snag. ";
+  for (const Case& c : {
+           Case{3, {}, ""},
+           Case{9, {}, "Long stitches split: up to 9.0 mm wide, split past 7.0 mm."},
+           Case{4, 2, "Long stitches split: up to 4.0 mm wide, split past 3.0 mm."},
+           Case{7.5, 0, too_long + "Turn on auto split, or use Fill."},
+           Case{7.5, 10, too_long + "They're split only past 10.0 mm: split them sooner, or use Fill."},
+           Case{0.6, {}, "Satin only 0.6 mm wide on average: too thin to look smooth. Use Run."},
+       }) {
+    DesignObject stroke = lines(StitchKind::Satin, {{{0, 0}, {300, 0}}});
+    stroke.params.width = c.width_mm;
+    stroke.params.split = c.split;
+    EXPECT_EQ(said({stroke}), c.text);
+  }
+  EXPECT_EQ(said({area(StitchKind::Satin, {rectangle(0, 0, 200, 5), rectangle(0, 100, 200, 20)})}),
+            "50% of this satin is under 1.0 mm (thin strokes, points): ragged there. Make it larger, or sew "
+            "the thin parts as Run.");
+}
+
+}  // namespace
+}  // namespace purnel
