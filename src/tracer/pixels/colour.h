@@ -76,6 +76,8 @@ inline Rgb grey_of(Rgb colour) {
   return {level, level, level};
 }
 
+inline constexpr Rgb paper_white = {255, 255, 255};
+
 inline bool is_near_white(Rgb colour) {
   return colour.r >= 245 && colour.g >= 245 && colour.b >= 245;
 }

@@ -3,6 +3,7 @@
 // How the tracer's stages read a picture and walk over it. Pixel (x, y) has the index y × width + x.
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -52,6 +53,12 @@ struct PixelGrid {
   }
   PixelBox window(std::size_t pixel, std::size_t reach) const {
     return window(pixel % width, pixel / width, reach);
+  }
+
+  /// The first and last row and column of a grid that has pixels. Each corner is in two of them.
+  std::array<PixelBox, 4> sides() const {
+    return {
+        {{0, 0, width, 1}, {0, height - 1, width, height}, {0, 0, 1, height}, {width - 1, 0, width, height}}};
   }
 
   /// Visits the pixels of a box row by row.
