@@ -40,31 +40,6 @@ void push_matrix(std::string& text, std::string_view name, const Transform& t) {
   if (value != "matrix(1 0 0 1 0 0)") push_attribute(text, name, value);
 }
 
-std::string path_data(const std::vector<PathCommand>& commands) {
-  std::string data;
-  auto push_point = [&](Point point) {
-    push_number(data, point.x, decimals);
-    data += ' ';
-    push_number(data, point.y, decimals);
-  };
-  for (const PathCommand& command : commands) {
-    if (!data.empty()) data += ' ';
-    data += "MLQCZ"[static_cast<std::size_t>(command.kind)];
-    if (command.kind == PathCommand::Kind::Close) continue;
-    bool cubic = command.kind == PathCommand::Kind::Cubic;
-    if (cubic || command.kind == PathCommand::Kind::Quadratic) {
-      push_point(command.c1);
-      data += ' ';
-    }
-    if (cubic) {
-      push_point(command.c2);
-      data += ' ';
-    }
-    push_point(command.to);
-  }
-  return data;
-}
-
 class SvgWriter {
  public:
   SvgWriter(const SvgTree& tree, const SvgWriting& how)
@@ -196,7 +171,7 @@ class SvgWriter {
     }
     guard.declare(style, "visibility", node.visible ? "visible" : "hidden");
     push_look(node, relative(node.transform, around), std::move(style));
-    push_attribute(body_, "d", path_data(node.commands));
+    push_attribute(body_, "d", write_path_data(node.commands, decimals));
     body_ += "/>\n";
   }
 
@@ -298,6 +273,31 @@ class SvgWriter {
 };
 
 }  // namespace
+
+std::string write_path_data(const std::vector<PathCommand>& commands, int most_decimals) {
+  std::string data;
+  auto push_point = [&](Point point) {
+    push_number(data, point.x, most_decimals);
+    data += ' ';
+    push_number(data, point.y, most_decimals);
+  };
+  for (const PathCommand& command : commands) {
+    if (!data.empty()) data += ' ';
+    data += "MLQCZ"[static_cast<std::size_t>(command.kind)];
+    if (command.kind == PathCommand::Kind::Close) continue;
+    bool cubic = command.kind == PathCommand::Kind::Cubic;
+    if (cubic || command.kind == PathCommand::Kind::Quadratic) {
+      push_point(command.c1);
+      data += ' ';
+    }
+    if (cubic) {
+      push_point(command.c2);
+      data += ' ';
+    }
+    push_point(command.to);
+  }
+  return data;
+}
 
 std::string svg_text(const SvgTree& tree, const SvgWriting& how) {
   return SvgWriter(tree, how).write();

@@ -25,4 +25,7 @@ struct SvgWriting {
 /// page has a scale or an origin of its own.
 std::string svg_text(const SvgTree& tree, const SvgWriting& how = {});
 
+/// The value of a `d` attribute: "M10 20 L30 40 Z".
+std::string write_path_data(const std::vector<PathCommand>& commands, int most_decimals);
+
 }  // namespace purnel

@@ -1,0 +1,188 @@
+#include "import/tracing/clean_up.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+#include "base/parallel.h"
+#include "import/tracing/neighbours.h"
+#include "import/tracing/picture_sample.h"
+#include "params/threads/colour_difference.h"
+#include "tracer/pixels/colour.h"
+
+namespace purnel {
+
+namespace {
+
+Shape overlapping_rings(std::size_t index, const std::vector<Shape>& normalised,
+                        const std::vector<TracedItem>& items) {
+  Shape rings;
+  for (std::size_t later = index + 1; later < items.size(); ++later) {
+    if (!share_area(items[later].bounds, items[index].bounds)) continue;
+    rings.insert(rings.end(), normalised[later].begin(), normalised[later].end());
+  }
+  return rings;
+}
+
+/// Removes those near-white regions of which `test` holds, and gives their rings.
+template <class Test>
+Shape take_white_regions(std::vector<TracedItem>& items, Test&& test) {
+  Shape rings;
+  std::vector<char> taken(items.size());
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    taken[i] = items[i].is_region() && is_near_white(items[i].traced_colour) && test(items[i]);
+    if (taken[i]) std::ranges::move(items[i].rings, std::back_inserter(rings));
+  }
+  remove_marked(items, taken);
+  return rings;
+}
+
+// Specks.
+
+bool is_speck(const TracedItem& item, double speck_mm) {
+  return item.is_region() && item.measures.mean_width_mm < speck_mm / 2 &&
+         item.measures.area_mm2 < 3 * std::max(speck_mm, 1.0);
+}
+
+double colour_distance(Rgb a, Rgb b) {
+  return std::sqrt(squared_distance(a, b));
+}
+
+/// Whether a speck's colour is a shade of one of these, or a blend of two.
+bool comes_from(Rgb speck, const std::vector<Rgb>& around) {
+  constexpr double shade_distance = 40;
+  for (auto first = around.begin(); first != around.end(); ++first) {
+    if (colour_distance(speck, *first) <= shade_distance) return true;
+    for (auto second = first + 1; second != around.end(); ++second) {
+      const double detour = colour_distance(*first, speck) + colour_distance(speck, *second);
+      if (detour <= 1.1 * colour_distance(*first, *second) + 10) return true;
+    }
+  }
+  return false;
+}
+
+std::optional<std::size_t> taker_of_speck(const TracedItem& speck, const Neighbours& neighbours,
+                                          const std::vector<TracedItem>& items) {
+  std::vector<Vote> votes = neighbours.votes_around(speck.rings, speck.measures.mean_width_mm);
+  std::size_t total = 0;
+  for (const Vote& vote : votes) total += vote.count;
+  std::erase_if(votes, [&](const Vote& vote) { return 6 * vote.count < total; });
+
+  std::vector<Rgb> around;
+  for (const Vote& vote : votes) around.push_back(items[vote.item].traced_colour);
+  if (!comes_from(speck.traced_colour, around)) return std::nullopt;
+  auto distance = [&](const Vote& vote) {
+    return squared_distance(items[vote.item].traced_colour, speck.traced_colour);
+  };
+  return std::ranges::min_element(votes, {}, distance)->item;
+}
+
+// Gaps.
+
+std::vector<OverlayPolygon> uncovered_pieces(const std::vector<TracedItem>& items, const Shape& white_rings,
+                                             Point page) {
+  const std::vector<Shape> covered = parallel_map(items.size() + 1, [&](std::size_t i) {
+    return normalize_shape(i == 0 ? white_rings : items[i - 1].rings, FillRule::EvenOdd);
+  });
+  const Shape frame = {{{0, 0}, {page.x, 0}, page, {0, page.y}}};
+  return overlay_shape(subtract_shapes(frame, FillRule::EvenOdd, union_shapes(covered)), FillRule::EvenOdd);
+}
+
+struct Gap {
+  Shape rings;
+  double mean_width_mm = 0;
+};
+
+/// The uncovered pieces that would show, and that keep a pixel away from the picture's border.
+std::vector<Gap> find_gaps(const std::vector<TracedItem>& items, const Shape& white_rings,
+                           const RgbaImage& picture, double scale) {
+  constexpr double least_area_mm2 = 0.05, least_width_mm = 0.12;
+  const Point page = {picture.width * scale, picture.height * scale};
+  std::vector<Gap> gaps;
+  for (OverlayPolygon& piece : uncovered_pieces(items, white_rings, page)) {
+    const Box box = box_around(piece);
+    const bool is_inner = box.min.x > scale && box.min.y > scale && box.max.x < (picture.width - 1) * scale &&
+                          box.max.y < (picture.height - 1) * scale;
+    if (!is_inner || (box.max.x - box.min.x) * (box.max.y - box.min.y) < 100 * least_area_mm2) continue;
+    const ShapeMeasures measures = measure_shape(piece);
+    if (measures.area_mm2 < least_area_mm2 || measures.mean_width_mm < least_width_mm) continue;
+    gaps.push_back({std::move(piece), measures.mean_width_mm});
+  }
+  return gaps;
+}
+
+std::optional<std::size_t> taker_of_gap(const std::vector<Vote>& votes, const PictureSample& sample,
+                                        const std::vector<TracedItem>& items) {
+  if (votes.empty() || sample.is_mostly_transparent()) return std::nullopt;
+  // From the back: of regions with as many votes the later one.
+  if (sample.opaque == 0)
+    return std::ranges::max_element(votes.rbegin(), votes.rend(), {}, &Vote::count)->item;
+  const Lab shown = srgb_to_lab(sample.mean);
+  auto difference = [&](const Vote& vote) { return ciede2000(shown, srgb_to_lab(items[vote.item].colour)); };
+  return std::ranges::min_element(votes, {}, difference)->item;
+}
+
+}  // namespace
+
+void cut_out_regions(std::vector<TracedItem>& items, double scale) {
+  const std::vector<Shape> normalised = parallel_map(
+      items.size(), [&](std::size_t i) { return normalize_shape(items[i].rings, FillRule::EvenOdd); });
+  const std::vector<TracedItem> uncut = items;
+  std::vector<char> covered(items.size());
+  parallel_for(items.size(), [&](std::size_t i) {
+    if (!items[i].is_region()) return;
+    const Shape above = overlapping_rings(i, normalised, uncut);
+    if (above.empty()) return;
+    rebuild_item(items[i], subtract_shapes(normalised[i], FillRule::EvenOdd, above), scale);
+    covered[i] = items[i].rings.empty();
+  });
+  remove_marked(items, covered);
+}
+
+Shape remove_white_regions(std::vector<TracedItem>& items) {
+  return take_white_regions(items, [](const TracedItem&) { return true; });
+}
+
+Shape remove_transparent_regions(std::vector<TracedItem>& items, const RgbaImage& picture, double scale) {
+  return take_white_regions(items, [&](const TracedItem& item) {
+    return sample_picture(picture, item.rings, scale).is_mostly_transparent();
+  });
+}
+
+void merge_specks(std::vector<TracedItem>& items, double speck_mm, double scale) {
+  std::vector<char> specks;
+  for (const TracedItem& item : items) specks.push_back(is_speck(item, speck_mm));
+  if (std::ranges::count(specks, true) == 0) return;
+
+  const Neighbours neighbours(items, specks);
+  const auto takers = parallel_map(items.size(), [&](std::size_t i) {
+    return specks[i] ? taker_of_speck(items[i], neighbours, items) : std::nullopt;
+  });
+  MergeList merges;
+  std::vector<char> merged(items.size());
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    merged[i] = takers[i].has_value();
+    if (merged[i]) merges[*takers[i]].push_back({std::move(items[i].rings), FillRule::EvenOdd});
+  }
+  merge_into_items(items, std::move(merges), scale);
+  remove_marked(items, merged);
+}
+
+void fill_gaps(std::vector<TracedItem>& items, const Shape& white_rings, const RgbaImage& picture,
+               double scale) {
+  std::vector<Gap> gaps = find_gaps(items, white_rings, picture, scale);
+  if (gaps.empty()) return;
+
+  const Neighbours neighbours(items, std::vector<char>(items.size()));
+  const auto takers = parallel_map(gaps.size(), [&](std::size_t i) {
+    return taker_of_gap(neighbours.votes_around(gaps[i].rings, gaps[i].mean_width_mm),
+                        sample_picture(picture, gaps[i].rings, scale), items);
+  });
+  MergeList merges;
+  for (std::size_t i = 0; i < gaps.size(); ++i) {
+    if (takers[i]) merges[*takers[i]].push_back({std::move(gaps[i].rings), FillRule::EvenOdd});
+  }
+  merge_into_items(items, std::move(merges), scale);
+}
+
+}  // namespace purnel

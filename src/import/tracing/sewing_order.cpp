@@ -1,0 +1,122 @@
+#include "import/tracing/sewing_order.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <set>
+#include <tuple>
+
+#include "import/tracing/fill_angles.h"
+#include "import/tracing/thin_regions.h"
+
+namespace purnel {
+
+namespace {
+
+using Layer = TracedItem::Layer;
+
+/// Hands out the items one by one, each after all that it waits for.
+class Picker {
+ public:
+  Picker(const std::vector<TracedItem>& items, bool keep_stacking)
+      : items_(items), keep_stacking_(keep_stacking), waits_for_(items.size()) {
+    for (std::size_t i = 0; i < items.size(); ++i) {
+      ++remaining_[group_of(i)];
+      for_each_above(i, [&](std::size_t later) { ++waits_for_[later]; });
+      if (waits_for_[i] == 0) free_[group_of(i)].insert(i);
+    }
+  }
+
+  bool is_done() const { return free_.empty(); }
+
+  std::size_t pick() {
+    const auto group = next_group();
+    const std::size_t picked = group->second.extract(group->second.begin()).value();
+    if (group->second.empty()) free_.erase(group);
+    if (--remaining_[group_of(picked)] == 0) remaining_.erase(group_of(picked));
+    for_each_above(picked, [&](std::size_t later) {
+      if (--waits_for_[later] == 0) free_[group_of(later)].insert(later);
+    });
+    thread_ = items_[picked].colour;
+    return picked;
+  }
+
+ private:
+  using Group = std::pair<Layer, Rgb>;
+  using FreeItems = std::map<Group, std::set<std::size_t>>;  // no set is empty
+
+  Group group_of(std::size_t item) const { return {items_[item].layer, items_[item].colour}; }
+
+  template <class Visit>
+  void for_each_above(std::size_t item, Visit&& visit) const {
+    if (!keep_stacking_) return;
+    for (std::size_t later = item + 1; later < items_.size(); ++later) {
+      if (share_area(items_[item].bounds, items_[later].bounds)) visit(later);
+    }
+  }
+
+  /// In the lowest layer, the thread that is in the needle if it can be.
+  FreeItems::iterator next_group() {
+    const Layer layer = free_.begin()->first.first;
+    if (const auto same = thread_ ? free_.find({layer, *thread_}) : free_.end(); same != free_.end())
+      return same;
+    const auto end =
+        std::ranges::find_if(free_, [&](const auto& group) { return group.first.first != layer; });
+    return std::ranges::min_element(free_.begin(), end, {},
+                                    [&](const auto& group) { return rank_of(group); });
+  }
+
+  /// Lower goes first. A thread that a later layer needs waits, to be still in the needle then; otherwise the
+  /// largest area goes first.
+  std::tuple<bool, double, std::size_t> rank_of(const FreeItems::value_type& entry) const {
+    const auto& [group, members] = entry;
+    auto is_later_use = [own = group](const auto& other) {
+      return other.first.first > own.first && other.first.second == own.second;
+    };
+    double area = 0;
+    for (std::size_t item : members) area += items_[item].measures.area_mm2;
+    return {std::ranges::any_of(remaining_, is_later_use), -area, *members.begin()};
+  }
+
+  const std::vector<TracedItem>& items_;
+  bool keep_stacking_;
+  std::vector<std::size_t> waits_for_;  // how many earlier items
+  FreeItems free_;
+  std::map<Group, std::size_t> remaining_;
+  std::optional<Rgb> thread_;
+};
+
+bool are_sewn_alike(const TracedItem& a, const TracedItem& b) {
+  return a.is_region() && b.is_region() && a.colour == b.colour && a.layer == b.layer &&
+         a.layer != Layer::Frames && a.satin == b.satin;
+}
+
+void append_region(TracedItem& item, TracedItem more) {
+  item.path.insert(item.path.end(), more.path.begin(), more.path.end());
+  std::ranges::move(more.rings, std::back_inserter(item.rings));
+  item.weight += more.weight;
+  item.measures.area_mm2 += more.measures.area_mm2;
+  item.bounds = box_around(item.bounds, more.bounds);
+}
+
+}  // namespace
+
+std::vector<TracedItem> order_traced_shapes(std::vector<TracedItem> items, bool region_mode) {
+  mark_thin_regions(items);
+  std::vector<std::size_t> order;
+  for (Picker picker(items, region_mode); !picker.is_done();) order.push_back(picker.pick());
+
+  std::vector<TracedItem> ordered;
+  for (std::size_t i : order) {
+    if (!region_mode && !ordered.empty() && are_sewn_alike(ordered.back(), items[i])) {
+      append_region(ordered.back(), std::move(items[i]));
+    } else {
+      ordered.push_back(std::move(items[i]));
+    }
+  }
+  choose_fill_angles(ordered);
+  return ordered;
+}
+
+}  // namespace purnel

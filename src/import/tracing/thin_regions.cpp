@@ -1,0 +1,98 @@
+#include "import/tracing/thin_regions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <exception>
+
+#include "base/parallel.h"
+#include "design/satin/satin_parts.h"
+#include "geom/shapes.h"
+#include "geom/simplify.h"
+#include "stitch/satin/column/rungs.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double simplify_tolerance = 0.5;
+
+double long_side_mm(const Box& box) {
+  return is_empty(box) ? 0 : std::max(box.max.x - box.min.x, box.max.y - box.min.y) / 10;
+}
+
+bool may_be_thin(const TracedItem& region) {
+  constexpr double widest_mm = 5;
+  constexpr std::size_t most_points = 2000;
+  const double width_mm = region.measures.mean_width_mm;
+  return width_mm <= widest_mm && long_side_mm(region.bounds) >= 4 * width_mm &&
+         count_points(region.rings) <= most_points;
+}
+
+/// A strip is gone when 0.6 of its width is taken from both sides; a blob with a long tail isn't.
+bool vanishes_when_shrunk(const Shape& simplified, const ShapeMeasures& measures) {
+  const Shape core = offset_shape(simplified, FillRule::EvenOdd, -6 * measures.mean_width_mm);
+  return measure_shape(core).area_mm2 < 0.06 * measures.area_mm2;
+}
+
+bool surrounds_the_rest(const TracedItem& region, const std::vector<TracedItem>& items, double total_area) {
+  double inside = 0;
+  for (const TracedItem& other : items) {
+    const Point centre = is_empty(other.bounds) ? Point() : (other.bounds.min + other.bounds.max) / 2;
+    if (&other != &region && holds(region.bounds, centre)) inside += other.measures.area_mm2;
+  }
+  const double own = region.measures.area_mm2;
+  return own < total_area && inside >= 0.75 * (total_area - own);
+}
+
+bool is_good_column(const SatinPart& part) {
+  constexpr double rung_spacing = 10, narrowest = 10, widest = 65;
+  const SatinColumn* satin = std::get_if<SatinColumn>(&part);
+  if (!satin) return false;
+  const std::vector<Rung> rungs = sample_rungs(satin->column, rung_spacing);
+  if (rungs.empty()) return false;
+  double sum = 0;
+  for (const Rung& rung : rungs) sum += distance(rung.a, rung.b);
+  const double width = sum / static_cast<double>(rungs.size());
+  return width >= narrowest && width <= widest;
+}
+
+bool sews_well_as_satin(const TracedItem& region, Shape simplified) {
+  constexpr std::size_t most_holes = 2, most_points = 300;
+  const ShapeMeasures& measures = region.measures;
+  if (measures.pieces != 1 || measures.holes > most_holes || measures.mean_width_mm < 1) return false;
+  if (count_points(simplified) > most_points) return false;
+
+  DesignObject object;
+  object.outline.rings = std::move(simplified);
+  object.outline.fill_rule = FillRule::EvenOdd;
+  // Columns should be about twice as long as wide, or longer.
+  const double most_parts =
+      std::clamp(std::ceil(long_side_mm(region.bounds) / (2 * measures.mean_width_mm)), 4.0, 12.0);
+  try {
+    const std::vector<SatinPart> parts = satin_parts(object);
+    return !parts.empty() && static_cast<double>(parts.size()) <= most_parts &&
+           std::ranges::all_of(parts, is_good_column);
+  } catch (const std::exception&) {
+    return false;  // a fault in one object doesn't end the run, and a fill is always possible
+  }
+}
+
+}  // namespace
+
+void mark_thin_regions(std::vector<TracedItem>& items) {
+  double total_area = 0;
+  for (const TracedItem& item : items) total_area += item.measures.area_mm2;
+
+  parallel_for(items.size(), [&](std::size_t i) {
+    TracedItem& item = items[i];
+    if (!item.is_region()) item.layer = TracedItem::Layer::Details;
+    if (!item.is_region() || !may_be_thin(item)) return;
+    Shape simplified = simplify_rings(item.rings, simplify_tolerance);
+    if (!vanishes_when_shrunk(simplified, item.measures)) return;
+    item.layer =
+        surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames : TracedItem::Layer::Details;
+    item.satin = sews_well_as_satin(item, std::move(simplified));
+  });
+}
+
+}  // namespace purnel

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <vector>
+
+#include "import/tracing/traced_item.h"
+
+namespace purnel {
+
+/// Sets every item's `layer` and `satin`. Lines and thin regions are details, but a thin region around most
+/// of the design is a frame; a thin region is satin when it falls into a few columns of a width that sews
+/// well.
+void mark_thin_regions(std::vector<TracedItem>& items);
+
+}  // namespace purnel
