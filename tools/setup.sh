@@ -7,6 +7,7 @@ packages=(
   libexpat1-dev libicu-dev zlib1g-dev
   libpolyclipping-dev libcairo2-dev libpng-dev
   libjpeg-dev libwebp-dev libgif-dev libtiff-dev
+  libharfbuzz-dev libfontconfig-dev fonts-liberation
   nlohmann-json3-dev libfmt-dev
   libgtest-dev libbenchmark-dev
 )

@@ -1,9 +1,10 @@
 #include "svg/bounds.h"
 
-#include <array>
 #include <cmath>
 
 #include "geom/box.h"
+#include "geom/measured_path.h"
+#include "svg/text.h"
 #include "svg/tree.h"
 
 namespace purnel {
@@ -26,11 +27,6 @@ class Bounds {
   Box box_ = empty_box;
 };
 
-Point cubic_at(const std::array<Point, 4>& p, double t) {
-  double s = 1 - t;
-  return p[0] * (s * s * s) + p[1] * (3 * s * s * t) + p[2] * (3 * s * t * t) + p[3] * (t * t * t);
-}
-
 /// Calls `visit` with the places strictly inside the curve where it turns back in one direction.
 template <class Visit>
 void turning_points(double p0, double p1, double p2, double p3, const Visit& visit) {
@@ -51,7 +47,7 @@ void turning_points(double p0, double p1, double p2, double p3, const Visit& vis
   visit_inside((-b - root) / (2 * a));
 }
 
-void add_cubic(Bounds& bounds, const std::array<Point, 4>& p, Point reach) {
+void add_cubic(Bounds& bounds, const CubicSegment& p, Point reach) {
   bounds.add(p[3], reach);
   auto add = [&](double t) { bounds.add(cubic_at(p, t), reach); };
   turning_points(p[0].x, p[1].x, p[2].x, p[3].x, add);
@@ -93,11 +89,16 @@ std::optional<Box> path_bounds(const std::vector<PathCommand>& commands) {
 std::optional<Box> SvgTree::bounding_box() const {
   Bounds bounds;
   for (const SvgNode& node : nodes_) {
-    if (node.kind != SvgNode::Kind::Path || !node.visible) continue;
-    // The pen is a circle in the element's own units, and an ellipse on the page.
-    const Transform& t = node.transform;
-    double half = node.stroke ? node.stroke->width / 2 : 0;
-    add_path(bounds, node.commands, t, {half * length({t.a, t.c}), half * length({t.b, t.d})});
+    auto add = [&](const std::vector<PathCommand>& commands, const std::optional<SvgStroke>& stroke) {
+      // The pen is a circle in the element's own units, and an ellipse on the page.
+      const Transform& t = node.transform;
+      double half = stroke ? stroke->width / 2 : 0;
+      add_path(bounds, commands, t, {half * length({t.a, t.c}), half * length({t.b, t.d})});
+    };
+    if (node.kind == SvgNode::Kind::Path && node.visible) add(node.commands, node.stroke);
+    if (node.kind != SvgNode::Kind::Text) continue;
+    for (const TextOutline& outline : node.text->outlines)
+      add(outline.commands, node.text->elements[outline.element].stroke);
   }
   return bounds.box();
 }

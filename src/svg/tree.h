@@ -57,10 +57,12 @@ struct SvgStroke {
   double width = 1;  // in the element's own units
 };
 
-/// One thing that a drawing shows: a group or a path. Shapes are paths here, `use` is spelt out, and
+struct SvgText;
+
+/// One thing that a drawing shows: a group, a path or a text. Shapes are paths here, `use` is spelt out, and
 /// every style rule is already applied.
 struct SvgNode {
-  enum class Kind : std::uint8_t { Group, Path };
+  enum class Kind : std::uint8_t { Group, Path, Text };
   Kind kind = Kind::Group;
   std::string id;  // empty for the root, nested `svg`, `symbol`, `a` and whatever the reader adds
   std::uint32_t element = XmlNode::none;  // where it came from
@@ -73,11 +75,13 @@ struct SvgNode {
   bool visible = true;
   std::optional<SvgFill> fill;
   std::optional<SvgStroke> stroke;
+
+  std::shared_ptr<const SvgText> text;  // of a text: see svg/text.h
 };
 
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
 ///
-/// Groups are nested at most `XmlDocument::deepest` deep. Pictures, text, dashes, clip paths, masks and
+/// Groups are nested at most `XmlDocument::deepest` deep. Pictures, dashes, clip paths, masks and
 /// filters are not read.
 class SvgTree {
  public:

@@ -2,12 +2,16 @@
 
 #include <array>
 #include <deque>
+#include <map>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "base/numbers.h"
+#include "base/unicode.h"
 #include "svg/style/element_ids.h"
+#include "svg/style/text_style_text.h"
+#include "svg/text.h"
 
 namespace purnel {
 
@@ -38,6 +42,27 @@ void push_matrix(std::string& text, std::string_view name, const Transform& t) {
   }
   value += ')';
   if (value != "matrix(1 0 0 1 0 0)") push_attribute(text, name, value);
+}
+
+void push_list(std::string& text, std::string_view name, const std::vector<double>& numbers) {
+  std::string list;
+  for (double number : numbers) list += (list.empty() ? "" : " ") + exact_text(number);
+  if (!list.empty()) push_attribute(text, name, list);
+}
+
+void push_positions(std::string& text, const TextElement& element) {
+  push_list(text, "x", element.x);
+  push_list(text, "y", element.y);
+  push_list(text, "dx", element.dx);
+  push_list(text, "dy", element.dy);
+  push_list(text, "rotate", element.rotate);
+  if (element.text_length) push_attribute(text, "textLength", exact_text(*element.text_length));
+  if (element.stretches_glyphs) push_attribute(text, "lengthAdjust", "spacingAndGlyphs");
+}
+
+std::string_view tag_name(const SvgText& text, std::size_t element) {
+  if (element == 0) return "text";
+  return text.elements[element].on_path ? "textPath" : "tspan";
 }
 
 class SvgWriter {
@@ -88,6 +113,8 @@ class SvgWriter {
       body_.append((outer_depth + open.size()) * indent, ' ');
       if (node.kind == SvgNode::Kind::Path) {
         write_path(node, around, place);
+      } else if (node.kind == SvgNode::Kind::Text) {
+        write_text(node, around, place);
       } else {
         open.push_back({&node, 0, start_group(node, around, place)});
       }
@@ -154,25 +181,92 @@ class SvgWriter {
     if (!style.empty()) push_attribute(body_, "style", style);
   }
 
+  std::string paint_style(const std::optional<SvgFill>& fill, const std::optional<SvgStroke>& stroke,
+                          bool visible) {
+    std::string style;
+    const StyleGuard& guard = how_.guard;
+    guard.declare(style, "fill", fill ? paint_text(fill->paint) : "none");
+    if (fill) {
+      guard.declare(style, "fill-opacity", short_number_text(fill->opacity));
+      guard.declare(style, "fill-rule", fill->rule == FillRule::EvenOdd ? "evenodd" : "nonzero");
+    }
+    guard.declare(style, "stroke", stroke ? paint_text(stroke->paint) : "none");
+    if (stroke) {
+      guard.declare(style, "stroke-opacity", short_number_text(stroke->opacity));
+      guard.declare(style, "stroke-width", exact_text(stroke->width));
+    }
+    guard.declare(style, "visibility", visible ? "visible" : "hidden");
+    return style;
+  }
+
   void write_path(const SvgNode& node, const Transform& around, Place place) {
     body_ += "<path";
     push_identity(node, place);
-    std::string style;
-    const StyleGuard& guard = how_.guard;
-    guard.declare(style, "fill", node.fill ? paint_text(node.fill->paint) : "none");
-    if (node.fill) {
-      guard.declare(style, "fill-opacity", short_number_text(node.fill->opacity));
-      guard.declare(style, "fill-rule", node.fill->rule == FillRule::EvenOdd ? "evenodd" : "nonzero");
-    }
-    guard.declare(style, "stroke", node.stroke ? paint_text(node.stroke->paint) : "none");
-    if (node.stroke) {
-      guard.declare(style, "stroke-opacity", short_number_text(node.stroke->opacity));
-      guard.declare(style, "stroke-width", exact_text(node.stroke->width));
-    }
-    guard.declare(style, "visibility", node.visible ? "visible" : "hidden");
-    push_look(node, relative(node.transform, around), std::move(style));
+    push_look(node, relative(node.transform, around), paint_style(node.fill, node.stroke, node.visible));
     push_attribute(body_, "d", write_path_data(node.commands, decimals));
     body_ += "/>\n";
+  }
+
+  /// On one line, for every blank in it counts.
+  void write_text(const SvgNode& node, const Transform& around, Place place) {
+    const SvgText& text = *node.text;
+    std::size_t written = 0;
+    auto write_up_to = [&](std::size_t end) {
+      std::string characters;
+      for (; written < end; ++written) push_character(characters, text.characters.at(written));
+      body_ += xml_escape(characters);
+    };
+    auto close = [&](std::size_t element) {
+      write_up_to(text.elements[element].end);
+      body_.append("</").append(tag_name(text, element)).append(">");
+    };
+    for (std::size_t i = 0; i < text.elements.size(); ++i) {
+      write_up_to(text.elements[i].start);
+      start_text_element(node, i, around, place);
+      std::size_t stays_open = i + 1 < text.elements.size() ? text.elements[i + 1].parent : 0;
+      for (std::size_t open = i; open != stays_open; open = text.elements[open].parent) close(open);
+    }
+    close(0);
+    body_ += '\n';
+  }
+
+  void start_text_element(const SvgNode& node, std::size_t index, const Transform& around, Place place) {
+    const TextElement& element = node.text->elements[index];
+    body_.append("<").append(tag_name(*node.text, index));
+    std::string style = paint_style(element.fill, element.stroke, element.visible);
+    declare_text_style(style, element.style, how_.guard);
+    if (index == 0) {
+      push_identity(node, place);
+      push_attribute(body_, "xml:space", "preserve");
+      push_look(node, relative(node.transform, around), std::move(style));
+    } else {
+      push_look({}, {}, std::move(style));
+    }
+    if (element.on_path) {
+      push_attribute(body_, "href", "#" + text_path_id(element.on_path->path));
+      push_attribute(body_, "startOffset", exact_text(element.on_path->start_offset));
+    }
+    push_positions(body_, element);
+    body_ += '>';
+  }
+
+  const std::string& text_path_id(const std::shared_ptr<const TextPath>& path) {
+    auto [place, is_new] = text_path_ids_.try_emplace(path);
+    if (!is_new) return place->second;
+    place->second = next_paint_id();
+    definitions_.append(2 * indent, ' ').append("<path");
+    push_attribute(definitions_, "id", place->second);
+    push_attribute(definitions_, "d", write_path_data(path->commands(), decimals));
+    if (path->element() != XmlNode::none) {
+      // A lettering that runs along a part of its guide keeps the whole guide here.
+      const XmlAttribute* guide = XmlDocument::attribute(tree_.xml().node(path->element()), "data-qm-path");
+      if (guide != nullptr) push_attribute(definitions_, guide->name, guide->value);
+    }
+    std::string style;
+    how_.guard.repeat_attributes(style, {}, 1);
+    if (!style.empty()) push_attribute(definitions_, "style", style);
+    definitions_ += "/>\n";
+    return place->second;
   }
 
   std::string paint_text(const SvgPaint& paint) {
@@ -268,6 +362,7 @@ class SvgWriter {
   int last_wrapper_ = 0;
   std::unordered_map<const SvgGradient*, std::string> gradient_ids_;
   std::unordered_map<std::uint32_t, std::string> pattern_ids_;
+  std::map<std::shared_ptr<const TextPath>, std::string> text_path_ids_;
   std::deque<Pattern> patterns_;
   std::size_t pattern_nodes_ = 0;
 };

@@ -137,14 +137,12 @@ TEST_F(Designs, TakeInOtherFiles) {
       "Error: placing rose.svg\n\nCaused by:\n    0: reading rose.svg\n    1: No such file or directory\n");
 }
 
-TEST_F(Designs, SayOfEveryFileThatItsTextIsMissing) {
-  constexpr const char* words =
-      "<svg xmlns='http://www.w3.org/2000/svg'><text>Hi</text><path d='M0 0H9V9Z'/></svg>";
-  program.write("a.svg", words);
-  program.write("b.svg", words);
+TEST_F(Designs, SayOfEveryFileWhichFontIsMissing) {
+  program.write("a.svg", "<svg><text font-family='Lost a.svg'>Hi</text></svg>");
+  program.write("b.svg", "<svg><text font-family='Lost b.svg'>Hi</text></svg>");
   ProgramRun run = program.run({"convert", "a.svg", "--place", "b.svg", "-o", "x.dst"});
   for (const char* file : {"a.svg", "b.svg"}) {
-    EXPECT_NE(run.errors.find(std::string(file) + ": Purnel can't sew text yet"), std::string::npos)
+    EXPECT_NE(run.errors.find(std::string(file) + ": The font \"Lost " + file), std::string::npos)
         << run.errors;
   }
 }

@@ -39,14 +39,6 @@ void say_notes(const std::filesystem::path& path, const std::vector<std::string>
   }
 }
 
-/// Words in a drawing would be missed only on the cloth.
-void say_text_is_missing(const std::filesystem::path& path, const XmlDocument& drawing) {
-  const std::vector<XmlNode>& nodes = drawing.nodes();
-  if (std::any_of(nodes.begin(), nodes.end(), [](const XmlNode& node) { return node.name == "text"; })) {
-    say_notes(path, {"Purnel can't sew text yet; turn it into paths in your drawing program."});
-  }
-}
-
 std::size_t place_bytes(Document& document, ByteView bytes, const std::filesystem::path& path,
                         const AddOptions& options) {
   std::string format = format_of(path);
@@ -59,9 +51,7 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
         fmt::format("{} isn't a file Purnel can place: it places SVG, images to trace, and {} machine files",
                     path_text(path), to_upper(fmt::format("{}", fmt::join(machine_formats, "/")))));
   }
-  std::size_t added = add_svg(document, bytes, options).size();
-  say_text_is_missing(path, XmlDocument::parse(as_text(bytes)));
-  return added;
+  return add_svg(document, bytes, options).size();
 }
 
 }  // namespace
@@ -84,7 +74,6 @@ Document load_input(const std::filesystem::path& path) {
                     path_text(path.filename()), fmt::join(machine_formats, ", ")));
   }
   Document document = document_from_svg(as_text(bytes), design_name(path), path);
-  say_text_is_missing(path, parsed_tree(document)->xml());
   say_notes(path, document.notes);
   return document;
 }

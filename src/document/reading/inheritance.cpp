@@ -112,7 +112,7 @@ std::vector<DrawnPath> drawn_paths(const SvgTree& tree) {
     const SvgNode& child = tree.node(group.node->children[group.next++]);
     inherited += group.context->weight + child.id.size();
     if (inherited > most_inherited) throw Error("the drawing has too many shapes in too many groups");
-    if (child.kind == SvgNode::Kind::Path) {
+    if (child.kind != SvgNode::Kind::Group) {
       paths.push_back({&child, group.context});
     } else {
       std::shared_ptr<const WalkContext> parent = group.context;

@@ -36,7 +36,7 @@ Params stroke_settings(const WalkContext& around, const WalkContext& own, bool f
 /// What a line of this width (0.1 mm) is sewn as, where that wasn't said or suits areas only.
 StitchKind line_kind(std::optional<StitchKind> kind, double width);
 
-/// A path of the drawing and the context that it stands in.
+/// A path or text of the drawing and the context that it stands in.
 struct DrawnPath {
   const SvgNode* node = nullptr;
   std::shared_ptr<const WalkContext> around;

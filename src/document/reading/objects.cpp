@@ -9,6 +9,7 @@
 #include "document/reading/flatten.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/page.h"
+#include "document/reading/text_objects.h"
 #include "geom/box.h"
 
 namespace purnel {
@@ -47,10 +48,16 @@ class ObjectList {
     object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
     object.params.kind = line_kind(object.params.kind, object.outline.width);
-    add(std::move(object), drawn, own, path.stroke->paint);
+    add(std::move(object), drawn, own, path.stroke->paint.colour);
   }
 
-  std::vector<DesignObject> take() { return std::move(objects_); }
+  void add_text(const DrawnPath& drawn) {
+    WalkContext own = apply_object_settings(*drawn.around, drawn.node->id);
+    std::optional<DesignObject> object = texts_.read(*drawn.node, fill_settings(own));
+    if (object) add(std::move(*object), drawn, own, object->svg_rgb);
+  }
+
+  ReadObjects take() { return {std::move(objects_), texts_.notes()}; }
 
  private:
   bool add_fill(const DrawnPath& drawn, const WalkContext& own, const std::vector<LinePath>& lines) {
@@ -61,10 +68,10 @@ class ObjectList {
     if (object.outline.rings.empty()) return false;
     object.outline.fill_rule = drawn.node->fill->rule;
     object.params = fill_settings(own);
-    return add(std::move(object), drawn, own, drawn.node->fill->paint);
+    return add(std::move(object), drawn, own, drawn.node->fill->paint.colour);
   }
 
-  bool add(DesignObject&& object, const DrawnPath& drawn, const WalkContext& own, const SvgPaint& paint) {
+  bool add(DesignObject&& object, const DrawnPath& drawn, const WalkContext& own, Rgb colour) {
     const SvgNode& node = *drawn.node;
     if (object.params.kind == StitchKind::Skip && node.id.empty()) return false;
     object.id = node.id;
@@ -72,7 +79,7 @@ class ObjectList {
     object.groups = own.groups;
     object.origin = Point{node.transform.e, node.transform.f} * units_per_pixel;
     object.copy = copies_[{object.id, object.part}]++;
-    object.svg_rgb = paint.colour;
+    object.svg_rgb = colour;
     object.thread_rgb = object.params.thread.value_or(object.svg_rgb);
     object.source = {node.element, static_cast<std::uint32_t>(objects_.size()), turn_of(node), drawn.around};
     objects_.push_back(std::move(object));
@@ -94,6 +101,7 @@ class ObjectList {
 
   std::unordered_map<std::uint32_t, Transform> first_frames_;  // by element
   std::map<std::pair<std::string, std::uint8_t>, std::uint32_t> copies_;
+  TextObjects texts_;
   std::vector<DesignObject> objects_;
 };
 
@@ -114,9 +122,9 @@ bool reaches_out(const DesignObject& object, Point middle) {
 
 /// Some drawings have a stray point 40 m away. It would carry off the design's middle, and no machine
 /// could go there.
-std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Point middle) {
+std::optional<std::string> drop_far_objects(std::vector<DesignObject>& objects, Point middle) {
   auto is_near = [middle](const DesignObject& object) { return !reaches_out(object, middle); };
-  if (std::all_of(objects.begin(), objects.end(), is_near)) return {};
+  if (std::all_of(objects.begin(), objects.end(), is_near)) return std::nullopt;
   auto far = std::stable_partition(objects.begin(), objects.end(), is_near);
   std::size_t count = static_cast<std::size_t>(objects.end() - far);
   std::string note = far->id.empty() ? std::string("An object") : far->id;
@@ -125,7 +133,7 @@ std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Po
   note += " more than 10 m from the middle of the page; ";
   note += count == 1 ? "it's left out." : "they're left out.";
   objects.erase(far, objects.end());
-  return {note};
+  return note;
 }
 
 }  // namespace
@@ -133,9 +141,18 @@ std::vector<std::string> drop_far_objects(std::vector<DesignObject>& objects, Po
 ReadObjects objects_from_tree(const SvgTree& tree) {
   std::vector<DrawnPath> paths = drawn_paths(tree);
   ObjectList list(paths.size());
-  for (const DrawnPath& path : paths) list.add_path(path);
-  ReadObjects read{list.take(), {}};
-  read.notes = drop_far_objects(read.objects, page_middle(tree));
+  for (const DrawnPath& path : paths) {
+    if (path.node->kind == SvgNode::Kind::Text) {
+      list.add_text(path);
+    } else {
+      list.add_path(path);
+    }
+  }
+  ReadObjects read = list.take();
+  if (std::optional<std::string> note = drop_far_objects(read.objects, page_middle(tree))) {
+    read.notes.push_back(std::move(*note));
+    read.had_far_objects = true;
+  }
   return read;
 }
 

@@ -13,9 +13,10 @@ namespace purnel {
 struct ReadObjects {
   std::vector<DesignObject> objects;  // in drawing order, in 0.1 mm from the page's corner
   std::vector<std::string> notes;     // what was left out, as whole sentences
+  bool had_far_objects = false;       // which were left out for lying metres away
 };
 
-/// An element that is filled and stroked gives two objects.
+/// A shape that is filled and stroked gives two objects, a text never more than one.
 ReadObjects objects_from_tree(const SvgTree& tree);
 
 /// Around the outlines of all objects, without the width of lines; none when there is nothing.

@@ -86,7 +86,8 @@ void reload_objects(Document& document, const KeptUids& kept_uids) {
   const XmlDocument& xml = tree->xml();
   ElementData data = read_element_data(xml, known_stitches(document.objects));
 
-  auto [objects, notes] = objects_from_tree(*tree);
+  ReadObjects read = objects_from_tree(*tree);
+  std::vector<DesignObject>& objects = read.objects;
   drop_layer_groups(objects, xml);
   sort_by_order(objects);
   place_edited(objects, data.edited);
@@ -101,7 +102,7 @@ void reload_objects(Document& document, const KeptUids& kept_uids) {
   translate_objects(objects, -document.center);
 
   document.objects = std::move(objects);
-  document.notes = std::move(notes);
+  document.notes = std::move(read.notes);
   document.tree = std::move(tree);
   document.lettering_ids = std::move(data.lettering_ids);
   document.prompts = std::move(data.prompts);

@@ -89,7 +89,7 @@ double scale_to_fit(Point size, const AddOptions& options) {
 /// What is shown, in pixels. A stray point 40 m away, which no design takes in, has no say in where the rest
 /// goes.
 std::optional<Box> visible_box(const SvgTree& tree, const ReadObjects& read) {
-  if (read.notes.empty()) return tree.bounding_box();
+  if (!read.had_far_objects) return tree.bounding_box();
   std::optional<Box> box = extent_of(read.objects);
   if (box) box = Box{box->min / units_per_pixel, box->max / units_per_pixel};
   return box;

@@ -1,6 +1,7 @@
 #include "svg/building/paint_servers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 
 #include "svg/style/transform_list.h"
@@ -8,6 +9,9 @@
 namespace purnel {
 
 namespace {
+
+// Drawing programs leave widths like 3e-17 behind where somebody took a line away.
+constexpr double thinnest_stroke = 1e-6;
 
 ResolvedPaint solid(const GradientStop& stop) {
   return {{SvgPaint::Kind::Colour, stop.colour, nullptr, XmlNode::none}, stop.opacity};
@@ -38,6 +42,22 @@ class GradientNumbers {
 };
 
 }  // namespace
+
+std::optional<SvgFill> PaintServers::fill_of(const Style& style, Size viewport, bool has_area) {
+  std::optional<ResolvedPaint> found = resolve(style.fill, style, viewport, has_area);
+  if (!found) return std::nullopt;
+  return SvgFill{std::move(found->paint), found->opacity * style.fill_opacity, style.fill_rule};
+}
+
+std::optional<SvgStroke> PaintServers::stroke_of(const Style& style, const Transform& frame, Size viewport,
+                                                 bool has_area) {
+  double width = LengthFrame{viewport, style.text.font_size}.other(style.stroke_width);
+  if (style.fixed_stroke_width) width /= std::sqrt(std::abs(frame.a * frame.d - frame.b * frame.c));
+  if (!(width > thinnest_stroke && std::isfinite(width))) return std::nullopt;
+  std::optional<ResolvedPaint> found = resolve(style.stroke, style, viewport, has_area);
+  if (!found || !(found->opacity * style.stroke_opacity > 0)) return std::nullopt;
+  return SvgStroke{std::move(found->paint), found->opacity * style.stroke_opacity, width};
+}
 
 std::vector<GradientStop> PaintServers::stops_of(const References& references) {
   std::vector<GradientStop> stops;

@@ -25,12 +25,17 @@ class PaintServers {
 
   /// None when the shape stays unpainted. `has_area` tells whether the shape's own box has one, without the
   /// stroke: where it has none, a gradient measured in that box paints nothing.
-  std::optional<ResolvedPaint> resolve(const PaintChoice& choice, const Style& style, Size viewport,
-                                       bool has_area);
+  std::optional<SvgFill> fill_of(const Style& style, Size viewport, bool has_area);
+
+  /// None also for a stroke that can't be seen. `frame` leads from the shape's units to pixels.
+  std::optional<SvgStroke> stroke_of(const Style& style, const Transform& frame, Size viewport,
+                                     bool has_area);
 
  private:
   using References = std::vector<const XmlNode*>;  // an element, the one its `href` names, and so on
 
+  std::optional<ResolvedPaint> resolve(const PaintChoice& choice, const Style& style, Size viewport,
+                                       bool has_area);
   std::optional<ResolvedPaint> gradient(std::uint32_t server, Size viewport);
   std::vector<GradientStop> stops_of(const References& references);
   bool draws_pattern(const References& references) const;

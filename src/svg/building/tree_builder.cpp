@@ -7,11 +7,11 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "geom/path_commands.h"
 #include "svg/bounds.h"
+#include "svg/building/element_rules.h"
 #include "svg/building/shape_paths.h"
 #include "svg/style/css_selector.h"
-#include "svg/style/transform_list.h"
 
 namespace purnel {
 
@@ -22,13 +22,10 @@ constexpr std::size_t most_copied_nodes = 200'000;
 constexpr std::size_t most_copied_bytes = 100'000'000;
 constexpr std::size_t most_copied_commands = 10'000'000;
 
-// Drawing programs leave widths like 3e-17 behind where somebody took a line away.
-constexpr double thinnest_stroke = 1e-6;
-
-enum class Role { Nothing, Group, Viewport, Use, Shape };
+enum class Role { Nothing, Group, Viewport, Use, Shape, Text };
 
 Role role_of(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Role>, 13> roles = {{{"path", Role::Shape},
+  constexpr std::array<std::pair<std::string_view, Role>, 14> roles = {{{"path", Role::Shape},
                                                                         {"g", Role::Group},
                                                                         {"rect", Role::Shape},
                                                                         {"circle", Role::Shape},
@@ -36,6 +33,7 @@ Role role_of(std::string_view name) {
                                                                         {"line", Role::Shape},
                                                                         {"polygon", Role::Shape},
                                                                         {"polyline", Role::Shape},
+                                                                        {"text", Role::Text},
                                                                         {"use", Role::Use},
                                                                         {"svg", Role::Viewport},
                                                                         {"symbol", Role::Viewport},
@@ -47,48 +45,8 @@ Role role_of(std::string_view name) {
   return Role::Nothing;
 }
 
-/// Whether an element's own conditions let it be drawn. The reader speaks English everywhere: a drawing must
-/// not sew differently on another machine. Extensions it has none.
-bool conditions_hold(const XmlNode& node) {
-  const XmlAttribute* extensions = plain_attribute(node, "requiredExtensions");
-  if (extensions != nullptr && !trim(extensions->value).empty()) return false;
-  const XmlAttribute* languages = plain_attribute(node, "systemLanguage");
-  if (languages == nullptr) return true;
-  std::vector<std::string_view> pieces = split(languages->value, ',');
-  return std::any_of(pieces.begin(), pieces.end(), [](std::string_view piece) {
-    std::string language = ascii_lower(trim(piece));
-    return language == "en" || language.starts_with("en-");
-  });
-}
-
-Transform shift(double x, double y) {
-  return {1, 0, 0, 1, x, y};
-}
-
-/// The transform that an element asks for itself. `frame` is for lengths in what it is drawn in.
-Transform own_transform(const XmlNode& node, const Style& style, const LengthFrame& frame) {
-  const XmlAttribute* attribute = plain_attribute(node, "transform");
-  if (attribute == nullptr && !style.transform) return {};
-  Transform transform =
-      style.transform ? *style.transform : parse_transform_list(attribute->value).value_or(Transform{});
-  const TransformOrigin& origin = style.transform_origin;
-  if (origin.x.value == 0 && origin.y.value == 0 && !origin.in_own_box) return transform;
-  Point around{frame.x(origin.x), frame.y(origin.y)};
-  if (origin.in_own_box) {
-    std::optional<Box> box = path_bounds(shape_commands(node, frame));
-    if (!box) return transform;
-    LengthFrame inside{{box->max.x - box->min.x, box->max.y - box->min.y}, frame.font_size};
-    around = box->min + Point{inside.x(origin.x), inside.y(origin.y)};
-  }
-  return shift(around.x, around.y) * transform * shift(-around.x, -around.y);
-}
-
 bool is_finite(const Transform& t) {
   return is_finite(Point{t.a, t.b}) && is_finite(Point{t.c, t.d}) && is_finite(Point{t.e, t.f});
-}
-
-bool is_finite(const PathCommand& command) {
-  return is_finite(command.to) && is_finite(command.c1) && is_finite(command.c2);
 }
 
 /// Whether the box around a shape is more than a line.
@@ -100,7 +58,12 @@ bool has_area(const std::vector<PathCommand>& commands) {
 }  // namespace
 
 SvgTreeBuilder::SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml)
-    : xml_(std::move(xml)), ids_(*xml_), styles_(*xml_, ids_), paints_(*xml_, ids_, styles_) {
+    : xml_(std::move(xml)),
+      ids_(*xml_),
+      styles_(*xml_, ids_),
+      paints_(*xml_, ids_, styles_),
+      texts_(*xml_, ids_, styles_, paints_),
+      layout_(*xml_) {
   tree_.xml_ = xml_;
   is_open_.resize(xml_->nodes().size());
 }
@@ -113,7 +76,7 @@ SvgTree SvgTreeBuilder::build() {
   Surroundings own;
   own.style = styles_.style_of(0, Style{});
   if (viewport) {
-    own.frame = own_transform(root, own.style, {page, own.style.font_size}) * viewport->transform;
+    own.frame = own_transform(root, own.style, {page, own.style.text.font_size}) * viewport->transform;
     own.viewport = viewport->size;
     tree_.page_size_ = {page.width, page.height};
   }
@@ -148,15 +111,10 @@ void SvgTreeBuilder::draw_all(std::uint32_t element, std::uint32_t first, const 
   }
 }
 
-bool SvgTreeBuilder::is_svg(const XmlNode& node) const {
-  std::string_view space = node.namespace_uri;
-  return space.empty() || space == xml_->root().namespace_uri || space == "http://www.w3.org/2000/svg";
-}
-
 void SvgTreeBuilder::draw(std::uint32_t element) {
   const XmlNode& node = xml_->node(element);
   Role role = role_of(node.name);
-  if (role == Role::Nothing || !is_svg(node)) return;
+  if (role == Role::Nothing || !is_svg_element(*xml_, node)) return;
   const OpenGroup& group = open_.back();
   if (group.copied) count_copy(node);
   if (!conditions_hold(node)) return;
@@ -164,12 +122,13 @@ void SvgTreeBuilder::draw(std::uint32_t element) {
   Surroundings own = group.inside;
   own.style = styles_.style_of(element, group.inside.style);
   if (!own.style.displayed || !(own.style.opacity > 0)) return;
-  own.frame = own.frame * own_transform(node, own.style, {own.viewport, own.style.font_size});
+  own.frame = own.frame * own_transform(node, own.style, {own.viewport, own.style.text.font_size});
   if (!is_finite(own.frame)) return;
   if (role == Role::Group) draw_group(element, own);
   if (role == Role::Viewport) draw_viewport(element, own);
   if (role == Role::Use) draw_use(element, own);
   if (role == Role::Shape) draw_shape(element, own);
+  if (role == Role::Text) draw_text(element, own);
 }
 
 void SvgTreeBuilder::count_copy(const XmlNode& node) {
@@ -224,7 +183,7 @@ std::uint32_t SvgTreeBuilder::choice_of_switch(const XmlNode& node) const {
   std::uint32_t child = node.first_child;
   while (child != XmlNode::none) {
     const XmlNode& each = xml_->node(child);
-    if (role_of(each.name) != Role::Nothing && is_svg(each) && conditions_hold(each)) break;
+    if (role_of(each.name) != Role::Nothing && is_svg_element(*xml_, each) && conditions_hold(each)) break;
     child = each.next_sibling;
   }
   return child;
@@ -237,7 +196,7 @@ void SvgTreeBuilder::draw_viewport(std::uint32_t element, const Surroundings& ow
   bool is_symbol = node.name == "symbol";
   if (is_symbol && use == nullptr) return;
 
-  LengthFrame frame{own.viewport, own.style.font_size};
+  LengthFrame frame{own.viewport, own.style.text.font_size};
   auto side = [&](std::string_view name) {
     std::optional<SvgLength> length = use == nullptr ? std::nullopt : length_attribute(*use, name);
     if (!length && !is_symbol) length = length_attribute(node, name);
@@ -260,7 +219,7 @@ void SvgTreeBuilder::draw_use(std::uint32_t element, const Surroundings& own) {
   const XmlNode& node = xml_->node(element);
   std::uint32_t target = ids_.find_href(node);
   if (target == XmlNode::none || target == element || is_open_[target]) return;
-  LengthFrame frame{own.viewport, own.style.font_size};
+  LengthFrame frame{own.viewport, own.style.text.font_size};
   Surroundings inside = own;
   inside.frame = inside.frame * shift(frame.x(length_attribute(node, "x").value_or(SvgLength{})),
                                       frame.y(length_attribute(node, "y").value_or(SvgLength{})));
@@ -268,14 +227,8 @@ void SvgTreeBuilder::draw_use(std::uint32_t element, const Surroundings& own) {
   open(element, target, true, inside);
 }
 
-std::optional<ResolvedPaint> SvgTreeBuilder::paint(const PaintChoice& choice, const Surroundings& own,
-                                                   const std::vector<PathCommand>& commands) {
-  bool area_matters = choice.server != XmlNode::none;
-  return paints_.resolve(choice, own.style, own.viewport, area_matters && has_area(commands));
-}
-
 void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) {
-  LengthFrame frame{own.viewport, own.style.font_size};
+  LengthFrame frame{own.viewport, own.style.text.font_size};
   std::vector<PathCommand> commands = shape_commands(xml_->node(element), frame);
   commands.erase(std::find_if_not(commands.begin(), commands.end(),
                                   [](const PathCommand& command) { return is_finite(command); }),
@@ -283,28 +236,23 @@ void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) 
   if (commands.size() < 2) return;
   if (open_.back().copied) copied_commands_ += commands.size();
 
-  std::optional<SvgFill> fill;
-  if (std::optional<ResolvedPaint> found = paint(own.style.fill, own, commands)) {
-    double opacity = found->opacity * own.style.fill_opacity;
-    if (opacity > 0) fill = SvgFill{std::move(found->paint), opacity, own.style.fill_rule};
-  }
-  std::optional<SvgStroke> stroke;
-  double width = frame.other(own.style.stroke_width);
-  if (own.style.fixed_stroke_width) {
-    width /= std::sqrt(std::abs(own.frame.a * own.frame.d - own.frame.b * own.frame.c));
-  }
-  if (width > thinnest_stroke && std::isfinite(width)) {
-    if (std::optional<ResolvedPaint> found = paint(own.style.stroke, own, commands)) {
-      double opacity = found->opacity * own.style.stroke_opacity;
-      if (opacity > 0) stroke = SvgStroke{std::move(found->paint), opacity, width};
-    }
-  }
+  bool area_matters = own.style.fill.server != XmlNode::none || own.style.stroke.server != XmlNode::none;
+  bool is_area = area_matters && has_area(commands);
+  std::optional<SvgFill> fill = paints_.fill_of(own.style, own.viewport, is_area);
+  if (fill && !(fill->opacity > 0)) fill.reset();
+  std::optional<SvgStroke> stroke = paints_.stroke_of(own.style, own.frame, own.viewport, is_area);
   if (!fill && !stroke) return;
   SvgNode& node = add_node(SvgNode::Kind::Path, element, own, true);
   node.commands = std::move(commands);
   node.visible = own.style.visible;
   node.fill = std::move(fill);
   node.stroke = std::move(stroke);
+}
+
+void SvgTreeBuilder::draw_text(std::uint32_t element, const Surroundings& own) {
+  SvgText text = texts_.read(element, own.style, own.frame, own.viewport);
+  layout_.lay_out(text);
+  add_node(SvgNode::Kind::Text, element, own, true).text = std::make_shared<const SvgText>(std::move(text));
 }
 
 }  // namespace purnel

@@ -7,9 +7,11 @@
 #include <vector>
 
 #include "svg/building/paint_servers.h"
+#include "svg/building/text_reader.h"
 #include "svg/building/viewport.h"
 #include "svg/style/element_ids.h"
 #include "svg/style/style.h"
+#include "svg/text/layout.h"
 #include "svg/tree.h"
 
 namespace purnel {
@@ -49,21 +51,21 @@ class SvgTreeBuilder {
   void draw_viewport(std::uint32_t element, const Surroundings& own);
   void draw_use(std::uint32_t element, const Surroundings& own);
   void draw_shape(std::uint32_t element, const Surroundings& own);
+  void draw_text(std::uint32_t element, const Surroundings& own);
 
   void open(std::uint32_t element, std::uint32_t first, bool just_one, const Surroundings& inside);
   SvgNode& add_node(SvgNode::Kind kind, std::uint32_t element, const Surroundings& own, bool keeps_id);
   void count_copy(const XmlNode& node);
 
-  bool is_svg(const XmlNode& node) const;
   std::uint32_t choice_of_switch(const XmlNode& node) const;
-  std::optional<ResolvedPaint> paint(const PaintChoice& choice, const Surroundings& own,
-                                     const std::vector<PathCommand>& commands);
 
   std::shared_ptr<const XmlDocument> xml_;
   SvgTree tree_;
   ElementIds ids_;
   Styles styles_;
   PaintServers paints_;
+  TextReader texts_;
+  TextLayout layout_;
   std::deque<OpenGroup> open_;
   std::vector<bool> is_open_;  // by XML element: what a `use` may not name
   std::size_t copied_nodes_ = 0;

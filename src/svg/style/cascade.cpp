@@ -112,6 +112,9 @@ const std::vector<Declaration>& Cascade::declarations(std::uint32_t element) {
   result_.clear();
   const XmlAttribute* style = nullptr;
   for (const XmlAttribute& attribute : xml_.node(element).attributes) {
+    if (attribute.prefix == "xml" && attribute.name == "space") {
+      result_.push_back({Property::WhiteSpace, attribute.value == "preserve" ? "pre" : "normal"});
+    }
     if (!attribute.prefix.empty()) continue;
     if (attribute.name == "style") {
       style = &attribute;

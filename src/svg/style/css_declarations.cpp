@@ -9,25 +9,39 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 18> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 32> names = {{
+      {"alignment-baseline", Property::AlignmentBaseline},
+      {"baseline-shift", Property::BaselineShift},
       {"color", Property::Colour},
+      {"direction", Property::Direction},
       {"display", Property::Display},
+      {"dominant-baseline", Property::DominantBaseline},
       {"fill", Property::Fill},
       {"fill-opacity", Property::FillOpacity},
       {"fill-rule", Property::FillRule},
       {"font", Property::Font},
+      {"font-family", Property::FontFamily},
+      {"font-kerning", Property::FontKerning},
       {"font-size", Property::FontSize},
+      {"font-stretch", Property::FontStretch},
+      {"font-style", Property::FontStyle},
+      {"font-variation-settings", Property::FontVariationSettings},
+      {"font-weight", Property::FontWeight},
+      {"letter-spacing", Property::LetterSpacing},
       {"opacity", Property::Opacity},
       {"stop-color", Property::StopColour},
       {"stop-opacity", Property::StopOpacity},
       {"stroke", Property::Stroke},
       {"stroke-opacity", Property::StrokeOpacity},
       {"stroke-width", Property::StrokeWidth},
+      {"text-anchor", Property::TextAnchor},
       {"transform", Property::Transform},
       {"transform-box", Property::TransformBox},
       {"transform-origin", Property::TransformOrigin},
       {"vector-effect", Property::VectorEffect},
       {"visibility", Property::Visibility},
+      {"white-space", Property::WhiteSpace},
+      {"word-spacing", Property::WordSpacing},
   }};
   auto found =
       std::lower_bound(names.begin(), names.end(), name,

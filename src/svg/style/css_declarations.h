@@ -10,24 +10,38 @@ namespace purnel {
 
 /// What styles can say about a drawing that matters for sewing it.
 enum class Property : std::uint8_t {
+  AlignmentBaseline,
+  BaselineShift,
   Colour,
+  Direction,
   Display,
+  DominantBaseline,
   Fill,
   FillOpacity,
   FillRule,
   Font,
+  FontFamily,
+  FontKerning,
   FontSize,
+  FontStretch,
+  FontStyle,
+  FontVariationSettings,
+  FontWeight,
+  LetterSpacing,
   Opacity,
   StopColour,
   StopOpacity,
   Stroke,
   StrokeOpacity,
   StrokeWidth,
+  TextAnchor,
   Transform,
   TransformBox,
   TransformOrigin,
   VectorEffect,
   Visibility,
+  WhiteSpace,
+  WordSpacing,
 };
 
 std::optional<Property> property_named(std::string_view name);
@@ -37,6 +51,12 @@ struct Declaration {
   std::string_view value;
   bool important = false;
 };
+
+/// A value that can't be read leaves the one before it in force.
+template <class Value>
+void set_if(const std::optional<Value>& value, Value& place) {
+  if (value) place = *value;
+}
 
 /// The declarations of a `style` attribute or of a rule's block. What is not understood is passed over up to
 /// the next ";". The values are parts of `text`, which must be free of comments.

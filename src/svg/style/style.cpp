@@ -29,10 +29,6 @@ void copy_property(Property property, const Style& from, Style& to) {
     case Property::FillRule:
       to.fill_rule = from.fill_rule;
       break;
-    case Property::Font:
-    case Property::FontSize:
-      to.font_size = from.font_size;
-      break;
     case Property::Opacity:
       to.opacity = from.opacity;
       break;
@@ -67,12 +63,15 @@ void copy_property(Property property, const Style& from, Style& to) {
     case Property::Visibility:
       to.visible = from.visible;
       break;
+    default:
+      copy_text_property(property, from.text, to.text);
   }
 }
 
-constexpr std::array<Property, 8> never_inherited = {
-    Property::Display,   Property::Opacity,      Property::StopColour,      Property::StopOpacity,
-    Property::Transform, Property::TransformBox, Property::TransformOrigin, Property::VectorEffect};
+constexpr std::array<Property, 10> never_inherited = {
+    Property::AlignmentBaseline, Property::BaselineShift, Property::Display,   Property::Opacity,
+    Property::StopColour,        Property::StopOpacity,   Property::Transform, Property::TransformBox,
+    Property::TransformOrigin,   Property::VectorEffect};
 
 bool is_inherited(Property property) {
   return std::find(never_inherited.begin(), never_inherited.end(), property) == never_inherited.end();
@@ -85,37 +84,6 @@ std::optional<double> parse_opacity(std::string_view text) {
   std::optional<double> value = parse_finite(text);
   if (!value) return std::nullopt;
   return std::clamp(percent ? *value / 100 : *value, 0.0, 1.0);
-}
-
-std::optional<double> parse_font_size(std::string_view text, double parent_size) {
-  constexpr std::array<std::pair<std::string_view, double>, 8> words = {{{"xx-small", 9},
-                                                                         {"x-small", 10},
-                                                                         {"small", 13},
-                                                                         {"medium", 16},
-                                                                         {"large", 18},
-                                                                         {"x-large", 24},
-                                                                         {"xx-large", 32},
-                                                                         {"xxx-large", 48}}};
-  std::string lower = ascii_lower(text);
-  for (const auto& [word, size] : words) {
-    if (lower == word) return size;
-  }
-  if (lower == "larger") return parent_size * 1.2;
-  if (lower == "smaller") return parent_size / 1.2;
-  std::optional<SvgLength> length = parse_length(lower);
-  if (!length || length->value < 0) return std::nullopt;
-  return length->pixels(parent_size, parent_size);
-}
-
-/// The size in a `font` shorthand: the first piece that is one, up to a "/" and the line height.
-std::optional<double> parse_font_shorthand(std::string_view text, double parent_size) {
-  for (std::string_view piece : split_white_space(text)) {
-    piece = piece.substr(0, piece.find('/'));
-    bool weight = parse_number(piece).has_value();
-    if (weight) continue;
-    if (std::optional<double> size = parse_font_size(piece, parent_size)) return size;
-  }
-  return std::nullopt;
 }
 
 /// One side of a transform's origin: a length or a word.
@@ -140,11 +108,6 @@ void set_origin(std::string_view text, TransformOrigin& origin) {
   if (!x || !y) return;
   origin.x = *x;
   origin.y = *y;
-}
-
-template <class Value>
-void set_if(const std::optional<Value>& value, Value& place) {
-  if (value) place = *value;
 }
 
 }  // namespace
@@ -201,12 +164,6 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       if (ascii_lower(value) == "evenodd") style.fill_rule = FillRule::EvenOdd;
       if (ascii_lower(value) == "nonzero") style.fill_rule = FillRule::NonZero;
       break;
-    case Property::Font:
-      set_if(parse_font_shorthand(value, parent.font_size), style.font_size);
-      break;
-    case Property::FontSize:
-      set_if(parse_font_size(value, parent.font_size), style.font_size);
-      break;
     case Property::Opacity:
       set_if(parse_opacity(value), style.opacity);
       break;
@@ -247,6 +204,8 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       if (word == "hidden" || word == "collapse") style.visible = false;
       break;
     }
+    default:
+      apply_text_property(declaration, parent.text, style.text);
   }
 }
 
@@ -255,9 +214,10 @@ Style Styles::style_of(std::uint32_t element, const Style& parent) {
   const Style initial;
   for (Property own : never_inherited) copy_property(own, initial, style);
   for (const Declaration& declaration : cascade_.declarations(element)) apply(declaration, parent, style);
+  settle_text_style(style.text);
   // Letter heights count where they are written; what inherits the width gets pixels.
   if (style.stroke_width.unit == SvgLength::Unit::FontSize) {
-    style.stroke_width = {style.stroke_width.pixels(0, style.font_size), SvgLength::Unit::Pixels};
+    style.stroke_width = {style.stroke_width.pixels(0, style.text.font_size), SvgLength::Unit::Pixels};
   }
   return style;
 }

@@ -11,6 +11,7 @@
 #include "svg/style/css_colour.h"
 #include "svg/style/element_ids.h"
 #include "svg/style/length.h"
+#include "svg/style/text_style.h"
 
 namespace purnel {
 
@@ -37,7 +38,7 @@ struct Style {
   double fill_opacity = 1;
   double stroke_opacity = 1;
   SvgLength stroke_width{1, SvgLength::Unit::Pixels};
-  double font_size = 16;
+  TextStyle text;
   FillRule fill_rule = FillRule::NonZero;
   bool visible = true;
 

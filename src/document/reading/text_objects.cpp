@@ -1,0 +1,139 @@
+#include "document/reading/text_objects.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include "base/error.h"
+#include "base/unicode.h"
+#include "document/reading/flatten.h"
+#include "fonts/coverage.h"
+#include "svg/text.h"
+
+namespace purnel {
+
+namespace {
+
+// A contour that comes back within 0.05 mm of the way that it went is a line.
+constexpr double retracing_distance = 0.5;
+
+constexpr double single_line_width = 8;
+
+// Letters that are metres high have hundreds of points in each curve.
+constexpr std::size_t most_points = 5'000'000;
+
+// More would be no help in a message.
+constexpr std::size_t most_fonts_named = 10;
+constexpr std::size_t most_letters_shown = 20;
+
+bool retraces_itself(const Ring& ring) {
+  for (std::size_t i = 1; i < ring.size(); ++i) {
+    if (!(distance(ring[i], ring[ring.size() - i]) < retracing_distance)) return false;
+  }
+  return true;
+}
+
+bool needs_area(StitchKind kind) {
+  using enum StitchKind;
+  constexpr StitchKind kinds[] = {Fill, Contour, Applique, Meander, Ripple, Cross, Tartan, Motif};
+  return std::ranges::find(kinds, kind) != std::end(kinds);
+}
+
+/// Font files hold only closed contours, so a single-line font draws each line out and back.
+void make_single_lines(Shape rings, DesignObject& object) {
+  object.outline.kind = ObjectOutline::Kind::Lines;
+  object.outline.width = object.params.width ? 10 * *object.params.width : single_line_width;
+  for (Ring& ring : rings) {
+    ring.resize(ring.size() / 2 + 1);
+    object.outline.lines.push_back({std::move(ring), false});
+  }
+  if (needs_area(object.params.kind.value_or(StitchKind::Fill))) object.params.kind = StitchKind::Run;
+}
+
+/// For a message: a name from a file must not be able to steer the terminal.
+std::string printable(std::string_view name) {
+  std::string text;
+  while (!name.empty()) {
+    char32_t c = take_character(name);
+    push_character(text, is_visible_character(c) ? c : U' ');
+  }
+  return text;
+}
+
+}  // namespace
+
+std::optional<DesignObject> TextObjects::read(const SvgNode& node, const Params& settings) {
+  if (settings.kind != StitchKind::Skip) remember_what_is_missing(*node.text);
+  std::optional<Rgb> colour;
+  Shape rings = text_outline_rings(node, colour);
+  if (rings.empty()) return std::nullopt;
+
+  DesignObject object;
+  object.params = settings;
+  object.svg_rgb = *colour;
+  if (std::ranges::all_of(rings, retraces_itself)) {
+    make_single_lines(std::move(rings), object);
+  } else {
+    std::erase_if(rings, [](const Ring& ring) { return ring.size() <= 2; });
+    object.outline.rings = std::move(rings);
+  }
+  return object;
+}
+
+Shape TextObjects::text_outline_rings(const SvgNode& node, std::optional<Rgb>& colour) {
+  Shape rings;
+  for (const TextOutline& outline : node.text->outlines) {
+    const std::optional<SvgFill>& fill = node.text->elements[outline.element].fill;
+    if (!fill) continue;
+    if (!colour) colour = fill->paint.colour;
+    // Contour by contour, so that too many points are noticed before they fill the memory.
+    for (auto start = outline.commands.begin(), end = start; start != outline.commands.end(); start = end) {
+      end = std::ranges::find(start + 1, outline.commands.end(), PathCommand::Kind::Move, &PathCommand::kind);
+      for (LinePath& line : flatten_path({start, end}, node.transform)) {
+        points_ += line.points.size();
+        if (line.points.size() >= 2) rings.push_back(std::move(line.points));
+      }
+      if (points_ > most_points) throw Error("the drawing has too much text");
+    }
+  }
+  return rings;
+}
+
+void TextObjects::remember_what_is_missing(const SvgText& text) {
+  auto add_new = [](const auto& found, auto& known, std::size_t most) {
+    for (const auto& each : found) {
+      if (known.size() < most && std::ranges::find(known, each) == known.end()) known.push_back(each);
+    }
+  };
+  auto has_fill = [&](const TextOutline& outline) { return text.elements[outline.element].fill.has_value(); };
+  if (!std::ranges::all_of(text.outlines, has_fill)) has_stroke_only_ = true;
+  if (text.has_no_font) has_no_font_ = true;
+  if (std::ranges::none_of(text.outlines, has_fill) && text.missing_letters.empty()) return;
+  add_new(text.missing_fonts, missing_fonts_, most_fonts_named);
+  add_new(text.missing_letters, missing_letters_, most_letters_shown);
+}
+
+std::vector<std::string> TextObjects::notes() const {
+  std::vector<std::string> notes;
+  if (has_no_font_) notes.emplace_back("No font is installed, so text is left out.");
+  for (const std::string& name : missing_fonts_) {
+    notes.push_back("The font \"" + printable(name) +
+                    "\" isn't installed; its text is sewn in a serif font.");
+  }
+  if (!missing_letters_.empty()) {
+    std::string letters;
+    for (char32_t c : missing_letters_) {
+      letters += letters.empty() ? "\"" : ", \"";
+      push_character(letters, c);
+      letters += '"';
+    }
+    notes.push_back("The text's font has no " + letters + "; a box is sewn instead. Choose a font that has " +
+                    (missing_letters_.size() == 1 ? "it." : "them."));
+  }
+  if (has_stroke_only_) {
+    notes.emplace_back("Some text has only a stroke; it's left out. Give it a fill, or turn it into paths.");
+  }
+  return notes;
+}
+
+}  // namespace purnel

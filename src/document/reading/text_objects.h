@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "document/design_object.h"
+#include "svg/tree.h"
+
+namespace purnel {
+
+/// Answers what the texts of one drawing give to sew, and what the user should know of them.
+class TextObjects {
+ public:
+  /// One object for the whole of a text, with its settings, outline and `svg_rgb`: the colour of its first
+  /// letter. Letters of a single-line font become lines. None when nothing of it is filled.
+  std::optional<DesignObject> read(const SvgNode& node, const Params& settings);
+
+  /// Of all texts read so far, as whole sentences.
+  std::vector<std::string> notes() const;
+
+ private:
+  Shape text_outline_rings(const SvgNode& node, std::optional<Rgb>& colour);
+  void remember_what_is_missing(const SvgText& text);
+
+  std::size_t points_ = 0;
+  std::vector<std::string> missing_fonts_;
+  std::u32string missing_letters_;
+  bool has_stroke_only_ = false;
+  bool has_no_font_ = false;
+};
+
+}  // namespace purnel

@@ -1,0 +1,49 @@
+#include "fonts/coverage.h"
+
+#include <unordered_set>
+
+#include "base/memo.h"
+#include "base/unicode.h"
+#include "fonts/font.h"
+#include "fonts/font_database.h"
+
+namespace purnel {
+
+namespace {
+
+/// An open font's character map answers as quickly as any copy of its answers would, and there are no more
+/// faces to remember than the database has.
+std::shared_ptr<const Font> regular_font(std::string_view family) {
+  static Memo<const FontFace*, std::shared_ptr<const Font>> fonts;
+  const FontFace* face = font_database().find(family);
+  return face == nullptr ? nullptr : fonts.get(face, [&] { return Font::open(*face); });
+}
+
+}  // namespace
+
+bool is_visible_character(char32_t c) {
+  bool control = c < 0x20 || (c >= 0x7F && c <= 0x9F);
+  bool soft_hyphen_or_joiner = c == 0xAD || c == 0x2060 || (c >= 0x200B && c <= 0x200F);
+  bool variation_selector = c >= 0xFE00 && c <= 0xFE0F;
+  return !is_white_space(c) && !control && !soft_hyphen_or_joiner && !variation_selector;
+}
+
+std::u32string visible_characters(std::string_view text) {
+  std::u32string visible;
+  std::unordered_set<char32_t> seen;
+  while (!text.empty()) {
+    char32_t c = take_character(text);
+    if (is_visible_character(c) && seen.insert(c).second) visible += c;
+  }
+  return visible;
+}
+
+std::u32string missing_characters(std::string_view family, std::string_view text) {
+  std::u32string characters = visible_characters(text);
+  if (characters.empty()) return {};
+  std::shared_ptr<const Font> font = regular_font(family);
+  std::erase_if(characters, [&](char32_t c) { return !font || font->glyph_of(c); });
+  return characters;
+}
+
+}  // namespace purnel

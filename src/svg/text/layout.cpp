@@ -1,0 +1,81 @@
+#include "svg/text/layout.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "base/error.h"
+#include "fonts/coverage.h"
+#include "geom/path_commands.h"
+#include "svg/text/chunks.h"
+#include "svg/text/placing.h"
+#include "svg/text/shaping.h"
+
+namespace purnel {
+
+namespace {
+
+// Some fifty pages of a book.
+constexpr std::size_t most_commands = 2'000'000;
+
+bool shows(const TextElement& element) {
+  return element.visible && (element.fill || element.stroke) && element.style.font_size > 0;
+}
+
+/// Only what would have shown is missed.
+void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
+  std::unordered_set<std::string_view> names;
+  for (const TextChunk& chunk : text.chunks) {
+    for (const TextSpan& span : chunk.spans) {
+      const std::optional<std::string>& name = fonts[span.element].missing;
+      if (!name || !shows(text.elements[span.element])) continue;
+      bool has_letters = std::ranges::any_of(text.text(span.start, span.end), is_visible_character);
+      if (has_letters && names.insert(*name).second) text.missing_fonts.push_back(*name);
+    }
+  }
+  std::unordered_set<char32_t> letters;
+  const PositionedGlyph* last = nullptr;
+  for (const PositionedGlyph& glyph : text.glyphs) {
+    if (glyph.id != 0 || !shows(text.elements[glyph.element]) || (last && last->start == glyph.start))
+      continue;
+    last = &glyph;
+    for (char32_t c : text.text(glyph.start, glyph.end)) {
+      if (is_visible_character(c) && !glyph.font->glyph_of(c) && letters.insert(c).second)
+        text.missing_letters += c;
+    }
+  }
+}
+
+}  // namespace
+
+void TextLayout::lay_out(SvgText& text) {
+  std::vector<CharacterPlace> places = divide_into_chunks(text);
+  if (text.characters.empty()) return;
+  std::vector<StyleFonts> fonts;
+  for (const TextElement& element : text.elements) fonts.push_back(fonts_.fonts_of(element.style));
+  text.has_no_font = !fonts.front().first;
+  std::vector<std::vector<Cluster>> lines;
+  for (const TextChunk& chunk : text.chunks) lines.push_back(shape_chunk(text, chunk, fonts, fonts_));
+  text.glyphs = place_glyphs(text, lines, places, fonts);
+  add_outlines(text);
+  note_what_is_missing(text, fonts);
+}
+
+void TextLayout::add_outlines(SvgText& text) {
+  for (const PositionedGlyph& glyph : text.glyphs) {
+    bool is_box_for_nothing = glyph.id == 0 && !is_visible_character(text.characters.at(glyph.start));
+    if (!shows(text.elements[glyph.element]) || is_box_for_nothing) continue;
+    std::vector<PathCommand> outline = glyph.font->outline(glyph.id);
+    commands_ += outline.size();
+    if (commands_ > most_commands) throw Error("the drawing has too much text");
+    for (PathCommand& command : outline) command = transformed(command, glyph.transform);
+    if (outline.empty() ||
+        !std::ranges::all_of(outline, [](const PathCommand& each) { return is_finite(each); }))
+      continue;
+    if (text.outlines.empty() || text.outlines.back().element != glyph.element)
+      text.outlines.push_back({glyph.element, {}});
+    std::vector<PathCommand>& commands = text.outlines.back().commands;
+    commands.insert(commands.end(), outline.begin(), outline.end());
+  }
+}
+
+}  // namespace purnel
