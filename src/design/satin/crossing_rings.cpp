@@ -1,11 +1,15 @@
 #include "design/satin/crossing_rings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <numeric>
 
 #include "base/numbers.h"
 #include "geom/nesting.h"
+#include "geom/ring.h"
+#include "geom/shapes.h"
+#include "stitch/satin/rails/ring_groups.h"
 
 namespace purnel {
 
@@ -65,27 +69,41 @@ bool are_neighbours(const Edge& a, const Edge& b, const Shape& rings) {
   return a.ring == b.ring && ((a.index + 1) % count == b.index || (b.index + 1) % count == a.index);
 }
 
-/// Unites the rings that cross and tells which ones do.
-std::vector<char> find_crossings(const Shape& rings, RingSets& sets) {
-  std::vector<char> crosses(rings.size());
+/// `visit(ring, ring)` for every two edges that cross.
+template <class Visit>
+void for_each_crossing(const Shape& rings, Visit&& visit) {
   std::vector<Edge> edges = edges_from_left(rings);
   for (std::size_t i = 0; i < edges.size(); ++i) {
     const Edge& a = edges[i];
     for (std::size_t k = i + 1; k < edges.size() && !(a.right() < edges[k].left()); ++k) {
       const Edge& b = edges[k];
       if (lies_apart_in_y(a, b) || are_neighbours(a, b, rings)) continue;
-      if (!straddles(a, b) || !straddles(b, a)) continue;
-      sets.unite(a.ring, b.ring);
-      crosses[a.ring] = crosses[b.ring] = true;
+      if (straddles(a, b) && straddles(b, a)) visit(a.ring, b.ring);
     }
   }
+}
+
+/// Unites the rings that cross and tells which ones do.
+std::vector<char> find_crossings(const Shape& rings, RingSets& sets) {
+  std::vector<char> crosses(rings.size());
+  for_each_crossing(rings, [&](std::size_t a, std::size_t b) {
+    sets.unite(a, b);
+    crosses[a] = crosses[b] = true;
+  });
   return crosses;
 }
 
 void unite_nested(const Shape& rings, RingSets& sets) {
-  std::vector<std::vector<std::size_t>> around = rings_around(rings);
+  RingNesting around = rings_around(rings);
   for (std::size_t i = 0; i < rings.size(); ++i)
     for (std::size_t outer : around[i]) sets.unite(i, outer);
+}
+
+/// Of a result of the polygon operations.
+double area_of(const Shape& normalized) {
+  double area = 0;
+  for (const Ring& ring : normalized) area += signed_area(ring);
+  return std::abs(area);
 }
 
 }  // namespace
@@ -116,6 +134,37 @@ SortedRings sort_out_crossing_rings(const Shape& rings) {
     sorted.crossing[group_of[set]].push_back(rings[i]);
   }
   return sorted;
+}
+
+Shape rings_that_bound(const Shape& plain, FillRule rule) {
+  if (rule == FillRule::EvenOdd) return plain;
+  std::vector<int> senses;
+  for (const Ring& ring : plain) senses.push_back(signed_area(ring) < 0 ? -1 : 1);
+  RingNesting around = rings_around(plain);
+  Shape bounding;
+  for (std::size_t i = 0; i < plain.size(); ++i) {
+    int winding_outside = 0;
+    for (std::size_t outer : around[i]) winding_outside += senses[outer];
+    if (winding_outside == 0 || winding_outside + senses[i] == 0) bounding.push_back(plain[i]);
+  }
+  return bounding;
+}
+
+std::optional<std::vector<Shape>> drawn_strokes(const Shape& crossing, const Shape& united) {
+  RingNesting around = rings_around(crossing);
+  for_each_crossing(crossing, [&around](std::size_t a, std::size_t b) {
+    std::erase(around[a], b);
+    std::erase(around[b], a);
+  });
+  std::vector<Shape> strokes = group_rings_into_shapes(crossing, around);
+
+  std::vector<FilledShape> filled;
+  for (const Shape& stroke : strokes) filled.push_back({stroke, FillRule::EvenOdd});
+  Shape covered = union_filled_shapes(filled);
+  double wrong = area_of(subtract_shapes(covered, FillRule::NonZero, united)) +
+                 area_of(subtract_shapes(united, FillRule::NonZero, covered));
+  constexpr double rounding = 1;
+  return wrong <= rounding ? std::optional(std::move(strokes)) : std::nullopt;
 }
 
 }  // namespace purnel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "geom/point.h"
@@ -14,5 +15,13 @@ struct SortedRings {
 /// Finds the rings that cross each other or themselves: they are no outline until they are normalized.
 /// Rings that only touch don't cross.
 SortedRings sort_out_crossing_rings(const Shape& rings);
+
+/// Plain rings without those that have the shape on both sides: under the non-zero rule a ring that runs the
+/// same way as the one around it is no hole.
+Shape rings_that_bound(const Shape& plain, FillRule rule);
+
+/// Crossing rings as the strokes that they were drawn as, each with its holes. None unless the strokes
+/// together cover what `united` does, the normalized rings.
+std::optional<std::vector<Shape>> drawn_strokes(const Shape& crossing, const Shape& united);
 
 }  // namespace purnel

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "base/parallel.h"
+#include "design/satin/column_cache.h"
 #include "design/satin/column_ends.h"
 #include "design/satin/crossing_rings.h"
-#include "design/satin/shape_columns.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
 #include "geom/winding.h"
@@ -72,21 +72,11 @@ std::vector<SatinPart> line_parts(const DesignObject& object) {
                        object.params);
 }
 
-std::vector<SatinPart> parts_of_shape(const Shape& shape) {
-  std::variant<std::vector<Column>, std::string> result = shape_columns(shape);
-  if (std::string* reason = std::get_if<std::string>(&result)) return {SatinFill{shape, std::move(*reason)}};
-  std::vector<SatinPart> parts;
-  for (Column& column : std::get<std::vector<Column>>(result)) add_column(std::move(column), parts);
-  return parts;
-}
-
-std::vector<SatinPart> parts_of_rings(const Shape& rings) {
-  std::vector<Shape> shapes = group_rings_into_shapes(rings);
-  std::vector<SatinPart> parts;
-  for (std::vector<SatinPart>& more :
-       parallel_map(shapes.size(), [&](std::size_t i) { return parts_of_shape(shapes[i]); }))
-    std::move(more.begin(), more.end(), std::back_inserter(parts));
-  return parts;
+ColumnMethod column_method(const Params& params) {
+  if (params.overlap == true) return ColumnMethod::Overlap;
+  if (params.cut == true) return ColumnMethod::Cut;
+  if (params.mitred == true) return ColumnMethod::ChordalAxisMitred;
+  return params.cut == false ? ColumnMethod::ChordalAxis : ColumnMethod::Cut;
 }
 
 double filled_area(const std::vector<SatinPart>& parts) {
@@ -97,29 +87,55 @@ double filled_area(const std::vector<SatinPart>& parts) {
   return area;
 }
 
-/// Letters drawn with overlapping strokes are better satin stroke by stroke than as their union.
-std::vector<SatinPart> parts_of_crossing_rings(const Shape& drawn, FillRule rule) {
-  std::vector<SatinPart> united = parts_of_rings(normalize_shape(drawn, rule));
-  double left_over = filled_area(united);
-  if (!(left_over > 0)) return united;
-  std::vector<SatinPart> as_drawn = parts_of_rings(drawn);
-  return filled_area(as_drawn) < left_over ? as_drawn : united;
+/// A letter that is drawn with overlapping strokes may be satin stroke by stroke where their union isn't.
+std::vector<SatinPart> parts_of_crossing_rings(const Shape& drawn, const Shape& united, FillRule rule,
+                                               ColumnMethod method) {
+  std::vector<SatinPart> parts = parallel_columns(group_rings_into_shapes(united), method);
+  double left_over = filled_area(parts);
+  // Under the even-odd rule the overlaps are meant to stay bare.
+  if (!(left_over > 0) || rule != FillRule::NonZero) return parts;
+  std::optional<std::vector<Shape>> strokes = drawn_strokes(drawn, united);
+  if (!strokes) return parts;
+  std::vector<SatinPart> as_drawn = parallel_columns(*strokes, method);
+  return filled_area(as_drawn) < left_over ? as_drawn : parts;
+}
+
+/// Either all regions that are too wide get rows that turn with them or none does: they should look alike.
+void turn_wide_regions(std::vector<SatinPart>& parts) {
+  std::vector<std::pair<SatinPart*, Column>> turned;
+  for (SatinPart& part : parts) {
+    const SatinFill* fill = std::get_if<SatinFill>(&part);
+    if (!fill || !fill->is_too_wide) continue;
+    std::optional<Column> column = turning_column_cached(fill->rings);
+    if (!column) return;
+    turned.emplace_back(&part, *std::move(column));
+  }
+  for (auto& [part, column] : turned) *part = SatinColumn{std::move(column), {}};
+}
+
+std::vector<SatinPart> border_parts(Shape rings, const std::vector<Shape>& more, const Params& params) {
+  for (const Shape& shape : more) rings.insert(rings.end(), shape.begin(), shape.end());
+  std::vector<LinePath> borders;
+  for (Ring& ring : rings) borders.push_back({std::move(ring), true});
+  return columns_along(borders, params.width.value_or(2) * 10, params);
 }
 
 std::vector<SatinPart> area_parts(const DesignObject& object) {
-  const ObjectOutline& outline = object.outline;
-  auto [plain, crossing] = sort_out_crossing_rings(outline.rings);
-  if (object.params.border.value_or(false)) {
-    for (const Shape& group : crossing)
-      for (Ring& ring : normalize_shape(group, outline.fill_rule)) plain.push_back(std::move(ring));
-    std::vector<LinePath> borders;
-    for (Ring& ring : plain) borders.push_back({std::move(ring), true});
-    return columns_along(borders, object.params.width.value_or(2) * 10, object.params);
-  }
-  std::vector<SatinPart> parts = parts_of_rings(plain);
-  for (const Shape& group : crossing)
-    for (SatinPart& part : parts_of_crossing_rings(group, outline.fill_rule))
-      parts.push_back(std::move(part));
+  FillRule rule = object.outline.fill_rule;
+  SortedRings rings = sort_out_crossing_rings(object.outline.rings);
+  Shape plain = rings_that_bound(rings.plain, rule);
+  std::vector<Shape> united;
+  for (const Shape& group : rings.crossing) united.push_back(normalize_shape(group, rule));
+  if (object.params.border == true) return border_parts(std::move(plain), united, object.params);
+
+  ColumnMethod method = column_method(object.params);
+  std::vector<SatinPart> parts = parallel_columns(group_rings_into_shapes(plain), method);
+  auto parts_of_group = [&](std::size_t i) {
+    return parts_of_crossing_rings(rings.crossing[i], united[i], rule, method);
+  };
+  for (std::vector<SatinPart>& more : parallel_map(united.size(), parts_of_group))
+    std::move(more.begin(), more.end(), std::back_inserter(parts));
+  turn_wide_regions(parts);
   return parts;
 }
 

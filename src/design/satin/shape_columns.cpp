@@ -2,85 +2,116 @@
 
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "base/numbers.h"
 #include "geom/ring.h"
 #include "stitch/satin/column/rungs.h"
+#include "stitch/satin/cutter/column_set_score.h"
+#include "stitch/satin/cutter/cut_into_columns.h"
+#include "stitch/satin/cutter/merge_columns.h"
+#include "stitch/satin/cutter/rework_ends.h"
 #include "stitch/satin/judging/column_quality.h"
-#include "stitch/satin/rails/ring_rails.h"
 #include "stitch/satin/rails/single_column.h"
-#include "stitch/satin/refining/auto_syncs.h"
 #include "stitch/satin/refining/corner_ends.h"
 #include "stitch/satin/refining/refine_columns.h"
+#include "stitch/satin/refining/resync.h"
+#include "stitch/satin/skeleton/chordal_axis/chordal_axis_columns.h"
+#include "stitch/satin/skeleton/overlap_columns.h"
 
 namespace purnel {
 
 namespace {
 
+using Columns = std::vector<Column>;
+
+/// In degrees. A ring column that slants more, as that of a D does, is worth cutting.
+constexpr double most_ring_slant = 15;
+
+/// Cutting a ring costs joins: it has to bring the slant below this share.
+constexpr double slant_share_worth_cutting = 0.7;
+
+std::optional<Columns> along_chordal_axis(const Shape& rings, const ShapeProbe& shape, bool strict) {
+  std::optional<Columns> columns = chordal_axis_columns(rings, strict);
+  if (!columns) return std::nullopt;
+  for (Column& column : *columns) {
+    std::optional<Column> mended = resync_column(column, shape);
+    if (mended && column_at_least_as_good(shape, *mended, column) && columns_share_ends(column, *mended))
+      column = *std::move(mended);
+  }
+  return columns;
+}
+
+/// The better of the cutter's answers. `slant_to_beat` is that of a ring column which would do as well.
+std::optional<Columns> cut_up(const Shape& rings, const ShapeProbe& shape,
+                              std::optional<double> slant_to_beat) {
+  auto is_worth_it = [&](const Columns& columns) {
+    return !slant_to_beat || mean_rung_slant(columns) < slant_share_worth_cutting * *slant_to_beat;
+  };
+  std::optional<CutColumns> cut = cut_into_columns(rings);
+  if (!cut || !is_worth_it(cut->primary)) return std::nullopt;
+  Columns first = rework_column_ends(shape, cut->primary);
+  if (!cut->secondary || !is_worth_it(*cut->secondary)) return first;
+  Columns second = rework_column_ends(shape, *cut->secondary);
+  return is_about_as_good(column_set_score(rings, second), column_set_score(rings, first)) ? second : first;
+}
+
 /// Narrow shapes whose rungs came out too long branch: making them narrower wouldn't help.
 bool is_narrow(const Shape& rings) {
-  double area = 0, perimeter = 0;
-  for (std::size_t i = 0; i < rings.size(); ++i) {
-    area += std::abs(signed_area(rings[i])) * (i == 0 ? 1 : -1);
-    perimeter += ring_length(rings[i]);
-  }
-  return 2 * area / std::fmax(perimeter, 1) < 50;
+  double perimeter = 0;
+  for (const Ring& ring : rings) perimeter += ring_length(ring);
+  return 2 * area_without_holes(rings) / std::fmax(perimeter, 1) < 50;
 }
 
-std::string reason_text(const ColumnRefusal& refusal, const Shape& rings) {
+NoSatin explained(const ColumnRefusal& refusal, const Shape& rings) {
   if (refusal.reason == ColumnRefusal::Reason::SeveralHoles)
-    return "has more than one hole, too many for one satin column";
+    return {"has more than one hole, too many for one satin column"};
   if (refusal.reason == ColumnRefusal::Reason::TooWide && !is_narrow(rings))
-    return "is " + fixed_text(refusal.width / 10, 1) + " mm wide; satin stitches over " +
-           fixed_text(widest_column / 10, 0) + " mm snag. Narrow it, or use Fill";
-  return "branches or bends too much for satin; split it into simple strokes, or use Fill";
+    return {.note = "is " + fixed_text(refusal.width / 10, 1) + " mm wide; satin stitches over " +
+                    fixed_text(widest_column / 10, 0) + " mm snag. Narrow it, or use Fill",
+            .is_too_wide = true};
+  return {"branches or bends too much for satin; split it into simple strokes, or use Fill"};
 }
 
-/// Ways to tie the rails of a column that was read off the shape's outline.
-std::vector<Column> tied(const Column& column, const ShapeProbe& shape) {
-  // The ends of a bent column can only be mended once its rails are tied. After that they may be tied better.
-  Column mended = refine_columns(add_auto_syncs(column), shape, true);
-  Column anew = mended;
-  anew.syncs.clear();
-  return {refine_columns(column, shape, true), add_auto_syncs(anew), mended};
-}
-
-/// The column that suits the shape with its rungs most square to it; of equal ones the first.
-std::optional<Column> squarest(const std::vector<Column>& columns, const ShapeProbe& shape) {
-  const Column* best = nullptr;
-  double least = 0;
-  for (const Column& column : columns) {
-    double slant = mean_rung_slant({&column, 1});
-    if ((best && !(slant < least)) || !column_acceptable(shape, column)) continue;
-    best = &column;
-    least = slant;
-  }
-  return best ? std::optional(*best) : std::nullopt;
-}
-
-/// A column between two ends of the outline.
-std::optional<Column> open_column(const Ring& outline, const ShapeProbe& shape) {
-  for (bool convex_first : {true, false}) {
-    if (!convex_first && !is_convex(outline)) break;  // it would be the same split
-    std::optional<Column> split = split_ring_into_rails(outline, convex_first);
-    if (!split) break;
-    for (const Column& column : {ends_in_corners(*split), *split})
-      if (std::optional<Column> best = squarest(tied(column, shape), shape)) return best;
-  }
+/// The one column of a whole shape, ready to sew. None for an open one that doesn't suit the shape: it would
+/// sew across the gaps between its arms.
+std::optional<Column> finished(const Column& whole, const ShapeProbe& shape) {
+  // Rails that part in the middle of a flat end would pile stitches up on it, and slant all others.
+  Column refined = refine_columns(ends_in_corners(whole), shape, true);
+  if (whole.closed || column_acceptable(shape, refined)) return refined;
+  if (column_acceptable(shape, whole)) return refine_columns(whole, shape, true);
   return std::nullopt;
+}
+
+ShapeColumns whole_or_cut(const Shape& rings, const ShapeProbe& shape, bool may_merge) {
+  std::variant<Column, ColumnRefusal> single = single_column(rings);
+  const Column* whole = std::get_if<Column>(&single);
+  std::optional<double> bad_slant;
+  if (whole && whole->closed) {
+    if (double slant = mean_rung_slant({whole, 1}); slant > most_ring_slant) bad_slant = slant;
+  }
+  if (!whole || bad_slant || !column_acceptable(shape, *whole)) {
+    if (std::optional<Columns> columns = cut_up(rings, shape, bad_slant)) {
+      std::optional<Column> merged = may_merge ? merge_into_one_column(rings, *columns) : std::nullopt;
+      return merged ? Columns{*std::move(merged)} : *std::move(columns);
+    }
+  }
+  if (!whole) return explained(std::get<ColumnRefusal>(single), rings);
+  if (std::optional<Column> column = finished(*whole, shape)) return Columns{*std::move(column)};
+  return explained({ColumnRefusal::Reason::NoColumn}, rings);
 }
 
 }  // namespace
 
-std::variant<std::vector<Column>, std::string> shape_columns(const Shape& rings) {
-  std::variant<Column, ColumnRefusal> single = single_column(rings);
-  const Column* whole = std::get_if<Column>(&single);
+ShapeColumns shape_columns(const Shape& rings, ColumnMethod method) {
   ShapeProbe shape(rings);
-  if (whole && whole->closed) return std::vector{refine_columns(*whole, shape, true)};
-  if (rings.size() == 1) {
-    if (std::optional<Column> column = open_column(rings[0], shape)) return std::vector{*std::move(column)};
-  }
-  return reason_text(whole ? ColumnRefusal{} : std::get<ColumnRefusal>(single), rings);
+  std::optional<Columns> columns;
+  if (method == ColumnMethod::Overlap)
+    columns = overlap_columns(rings);
+  else if (method != ColumnMethod::Cut)
+    columns = along_chordal_axis(rings, shape, method == ColumnMethod::ChordalAxis);
+  if (columns) return *std::move(columns);
+  return whole_or_cut(rings, shape, method == ColumnMethod::Cut);
 }
 
 }  // namespace purnel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <variant>
 #include <vector>
@@ -8,9 +9,23 @@
 
 namespace purnel {
 
-/// A shape, outline first, as satin columns, or why it can't be satin: the end of a sentence.
-///
-/// For now a shape is one column or none: what would have to be cut isn't satin yet.
-std::variant<std::vector<Column>, std::string> shape_columns(const Shape& rings);
+/// The ways to cut a shape into columns. Where one of the others finds none, the cutter has its turn.
+enum class ColumnMethod : std::uint8_t {
+  ChordalAxis,        // along the middle of the shape
+  ChordalAxisMitred,  // the same, with a mitre also in the sharpest corners
+  Cut,                // at the shape's inner corners
+  Overlap,            // as strokes of a pen, which lie over each other where they meet
+};
+
+struct NoSatin {
+  std::string note;  // the end of a sentence that says why
+  bool is_too_wide = false;
+};
+
+/// Never an empty list.
+using ShapeColumns = std::variant<std::vector<Column>, NoSatin>;
+
+/// A shape, outline first, as satin columns, or why it can't be satin. The answer depends on nothing else.
+ShapeColumns shape_columns(const Shape& rings, ColumnMethod method);
 
 }  // namespace purnel

@@ -81,7 +81,7 @@ TEST(SatinObject, DrawnRailsAreOneColumnAndSeparateLinesAreSeveral) {
 }
 
 TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
-  Ring wide = rectangle(0, 100, 400, 200);
+  Ring wide = rectangle(0, 100, 250, 200);
   ObjectStitches stitches = sew(area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide}));
   EXPECT_TRUE(stitches.area);
   ASSERT_EQ(stitches.notes.size(), 1U);
@@ -94,7 +94,7 @@ TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
 }
 
 TEST(SatinObject, ColoursShareTheWidthAndLeaveTheFillToTheFirst) {
-  DesignObject object = area(StitchKind::Satin, {rectangle(0, 0, 400, 60), rectangle(0, 100, 400, 200)});
+  DesignObject object = area(StitchKind::Satin, {rectangle(0, 0, 400, 60), rectangle(0, 100, 250, 200)});
   object.params.colors = {red, blue};
   object.params.underlay = false;
   object.params.pull = 0;
@@ -114,6 +114,7 @@ TEST(SatinObject, ColoursShareTheWidthAndLeaveTheFillToTheFirst) {
 
 TEST(SatinObject, ABorderGoesRoundEveryRing) {
   DesignObject object = area(StitchKind::Satin, {rectangle(0, 0, 400, 400), rectangle(100, 100, 200, 200)});
+  object.outline.fill_rule = FillRule::EvenOdd;
   object.params.border = true;
   object.params.satin_position = 100;
   std::vector<SatinPart> parts = satin_parts(object);

@@ -6,6 +6,7 @@
 
 #include "design/drawing.h"
 #include "stitch/satin/column/rungs.h"
+#include "support/satin_shapes.h"
 
 namespace purnel {
 namespace {
@@ -16,16 +17,6 @@ Ring turned(const Ring& ring, double angle) {
     result.push_back(
         {p.x * std::cos(angle) - p.y * std::sin(angle), p.x * std::sin(angle) + p.y * std::cos(angle)});
   return result;
-}
-
-/// Part of a circle's line.
-Ring arc(double radius, double width, double angle) {
-  Ring ring;
-  for (int i = 0; i <= 50; ++i)
-    ring.push_back((radius + width) * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
-  for (int i = 50; i >= 0; --i)
-    ring.push_back(radius * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
-  return ring;
 }
 
 /// A line with round ends; a dot when it has no length.
@@ -47,15 +38,16 @@ TEST(ShapeColumns, SimpleShapesAreOneColumnWithRungsAcross) {
     const char* name;
     Ring ring;
   };
-  for (const Case& c : {Case{"bar", rectangle(0, 0, 400, 40)}, Case{"short bar", rectangle(0, 0, 100, 40)},
-                        Case{"round bar", round_bar(300, 60)}, Case{"dot", round_bar(0, 30)},
-                        Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}},
-                        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}},
-                        Case{"arc", arc(120, 50, 2.7)}, Case{"most of a ring", arc(100, 40, 4.7)}}) {
+  for (const Case& c :
+       {Case{"bar", rectangle(0, 0, 400, 40)}, Case{"short bar", rectangle(0, 0, 100, 40)},
+        Case{"square", rectangle(0, 0, 40, 40)}, Case{"round bar", round_bar(300, 60)},
+        Case{"dot", round_bar(0, 30)}, Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}},
+        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}}, Case{"arc", arc_band(120, 50, 2.7)},
+        Case{"most of a ring", arc_band(100, 40, 4.7)}}) {
     for (double angle : {0.0, 0.4, 2.0}) {
-      auto result = shape_columns({turned(c.ring, angle)});
+      auto result = shape_columns({turned(c.ring, angle)}, ColumnMethod::Cut);
       const auto* columns = std::get_if<std::vector<Column>>(&result);
-      ASSERT_TRUE(columns) << c.name << " at " << angle << ": " << std::get<std::string>(result);
+      ASSERT_TRUE(columns) << c.name << " at " << angle << ": " << std::get<NoSatin>(result).note;
       ASSERT_EQ(columns->size(), 1U);
       EXPECT_LT(mean_rung_slant(*columns), 15) << c.name << " at " << angle;
     }
@@ -68,13 +60,12 @@ TEST(ShapeColumns, AStraightEndIsOneStitch) {
     Ring ring;
     double start, end;
   };
-  for (const Case& c :
-       {Case{"bar", rectangle(0, 0, 400, 40), 40, 40}, Case{"square", rectangle(0, 0, 40, 40), 40, 40},
-        Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}, 60, 0},
-        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}, 70, 20},
-        Case{"arc", arc(120, 50, 2.7), 50, 50}, Case{"most of a ring", arc(100, 40, 4.7), 40, 40}}) {
+  for (const Case& c : {Case{"bar", rectangle(0, 0, 400, 40), 40, 40},
+                        Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}, 70, 20},
+                        Case{"arc", arc_band(120, 50, 2.7), 50, 50},
+                        Case{"most of a ring", arc_band(100, 40, 4.7), 40, 40}}) {
     for (double angle : {0.0, 0.4, 2.0}) {
-      auto columns = std::get<std::vector<Column>>(shape_columns({turned(c.ring, angle)}));
+      auto columns = std::get<std::vector<Column>>(shape_columns({turned(c.ring, angle)}, ColumnMethod::Cut));
       const Column& column = columns.at(0);
       double start = distance(column.rail_a.front(), column.rail_b.front());
       double end = distance(column.rail_a.back(), column.rail_b.back());
@@ -85,19 +76,40 @@ TEST(ShapeColumns, AStraightEndIsOneStitch) {
   }
 }
 
+TEST(ShapeColumns, EveryMethodCutsLettersIntoTheirStrokes) {
+  using enum ColumnMethod;
+  for (ColumnMethod method : {ChordalAxis, ChordalAxisMitred, Cut, Overlap}) {
+    for (const auto& [letter, strokes] : {std::pair{letter_t(), 2U}, std::pair{letter_f(), 3U}}) {
+      auto columns = std::get<std::vector<Column>>(shape_columns({letter}, method));
+      EXPECT_EQ(columns.size(), strokes) << static_cast<int>(method);
+      EXPECT_LT(mean_rung_slant(columns), method == Cut ? 2 : 4) << static_cast<int>(method);
+    }
+  }
+}
+
+TEST(ShapeColumns, ARingIsCutOnlyWhereItsRungsWouldSlant) {
+  auto count = [](const Shape& rings) {
+    return std::get<std::vector<Column>>(shape_columns(rings, ColumnMethod::Cut)).size();
+  };
+  EXPECT_EQ(count({circle_ring(80), circle_ring(55)}), 1U);
+  EXPECT_GT(count({rectangle(0, 0, 300, 100), rectangle(20, 20, 260, 60)}), 1U);
+}
+
 TEST(ShapeColumns, OtherShapesSayWhyTheyArentSatin) {
   struct Case {
     Shape rings;
     const char* reason;
   };
-  Ring tee = {{0, 0}, {200, 0}, {200, 40}, {120, 40}, {120, 200}, {80, 200}, {80, 40}, {0, 40}};
+  // A knot too thick for satin, with long thin arms.
+  Ring spider = {{-900, -5}, {-60, -5}, {-60, -60}, {60, -60}, {60, -5}, {900, -5},
+                 {900, 5},   {60, 5},   {60, 60},   {-60, 60}, {-60, 5}, {-900, 5}};
   for (const Case& c :
-       {Case{{tee}, "branches or bends too much for satin; split it into simple strokes, or use Fill"},
+       {Case{{spider}, "branches or bends too much for satin; split it into simple strokes, or use Fill"},
         Case{{rectangle(0, 0, 400, 120)},
              "is 12.0 mm wide; satin stitches over 8 mm snag. Narrow it, or use Fill"},
-        Case{{rectangle(0, 0, 400, 40), rectangle(10, 10, 5, 5), rectangle(90, 10, 5, 5)},
+        Case{{rectangle(0, 0, 400, 400), rectangle(10, 10, 5, 5), rectangle(90, 10, 5, 5)},
              "has more than one hole, too many for one satin column"}})
-    EXPECT_EQ(std::get<std::string>(shape_columns(c.rings)), c.reason);
+    EXPECT_EQ(std::get<NoSatin>(shape_columns(c.rings, ColumnMethod::Cut)).note, c.reason);
 }
 
 }  // namespace

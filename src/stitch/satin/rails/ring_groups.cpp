@@ -2,12 +2,13 @@
 
 #include <cstddef>
 
-#include "geom/nesting.h"
-
 namespace purnel {
 
 std::vector<Shape> group_rings_into_shapes(const Shape& rings) {
-  std::vector<std::vector<std::size_t>> around = rings_around(rings);
+  return group_rings_into_shapes(rings, rings_around(rings));
+}
+
+std::vector<Shape> group_rings_into_shapes(const Shape& rings, const RingNesting& around) {
   auto is_outline = [&](std::size_t i) { return rings[i].size() >= 3 && around[i].size() % 2 == 0; };
   std::vector<Shape> shapes;
   std::vector<std::size_t> shape_of(rings.size());

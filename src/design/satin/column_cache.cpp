@@ -1,0 +1,121 @@
+#include "design/satin/column_cache.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+#include <utility>
+
+#include "base/parallel.h"
+#include "design/satin/answer_cache.h"
+#include "design/satin/column_ends.h"
+#include "design/satin/moved_shape.h"
+#include "design/satin/pinched_rings.h"
+#include "geom/winding.h"
+#include "stitch/satin/rails/ring_groups.h"
+#include "stitch/satin/turning/turning_column.h"
+
+namespace purnel {
+
+namespace {
+
+/// In the coordinates of the moved shape.
+using ShapeAnswer = std::variant<std::vector<SatinColumn>, NoSatin>;
+
+/// The columns of the shapes that only meet in pinches. None unless there are several, all of them satin.
+std::optional<std::vector<Column>> columns_of_loops(const UnpinchedRings& loops, ColumnMethod method) {
+  if (loops.pinches.empty()) return std::nullopt;
+  std::vector<Shape> shapes = group_rings_into_shapes(loops.rings);
+  if (shapes.size() < 2) return std::nullopt;
+  std::vector<Column> all;
+  for (const Shape& shape : shapes) {
+    ShapeColumns answer = shape_columns(shape, method);
+    auto* columns = std::get_if<std::vector<Column>>(&answer);
+    if (!columns) return std::nullopt;
+    std::ranges::move(*columns, std::back_inserter(all));
+  }
+  return all;
+}
+
+std::vector<SatinColumn> with_ends(std::vector<Column> columns, const Shape& rings) {
+  WindingIndex shape(rings, FillRule::EvenOdd);
+  std::vector<ColumnEnds> ends =
+      clip_column_part(columns, [&shape](Point point) { return shape.contains(point); });
+  std::vector<SatinColumn> joined;
+  for (std::size_t i = 0; i < columns.size(); ++i) joined.push_back({std::move(columns[i]), ends[i]});
+  return joined;
+}
+
+ShapeAnswer work_out(const Shape& rings, ColumnMethod method) {
+  UnpinchedRings loops = split_at_pinches(rings);
+  if (std::optional<std::vector<Column>> columns = columns_of_loops(loops, method))
+    return with_ends(*std::move(columns), rings);
+  ShapeColumns whole = shape_columns(rings, method);
+  if (const NoSatin* refusal = std::get_if<NoSatin>(&whole)) return *refusal;
+  return with_ends(std::get<std::vector<Column>>(std::move(whole)), rings);
+}
+
+std::shared_ptr<const ShapeAnswer> columns_cached(std::uint64_t key, const MovedShape& shape,
+                                                  ColumnMethod method) {
+  static AnswerCache<ShapeAnswer> cache(1024);
+  return cache.get(key, [&] { return work_out(shape.rings, method); });
+}
+
+void add_moved_back(const ShapeAnswer& answer, const Shape& original, const MovedShape& moved,
+                    std::vector<SatinPart>& parts) {
+  if (const NoSatin* refusal = std::get_if<NoSatin>(&answer)) {
+    parts.push_back(SatinFill{original, refusal->note, refusal->is_too_wide});
+    return;
+  }
+  WayBack back(original, moved);
+  for (SatinColumn part : std::get<std::vector<SatinColumn>>(answer)) {
+    for (Polyline* rail : {&part.column.rail_a, &part.column.rail_b})
+      for (Point& point : *rail) point = back(point);
+    for (std::optional<Rung>* end : {&part.ends.start, &part.ends.end})
+      if (*end) *end = Rung{(*end)->a + moved.origin, (*end)->b + moved.origin};
+    parts.push_back(std::move(part));
+  }
+}
+
+}  // namespace
+
+std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMethod method) {
+  struct Job {
+    std::uint64_t key;
+    const MovedShape* shape;
+  };
+  std::vector<std::optional<MovedShape>> moved(shapes.size());
+  std::vector<Job> jobs;
+  std::vector<std::size_t> job_of_shape(shapes.size());
+  std::unordered_map<std::uint64_t, std::size_t> job_of_key;
+  for (std::size_t i = 0; i < shapes.size(); ++i) {
+    moved[i] = move_to_origin(shapes[i]);
+    if (!moved[i]) continue;
+    std::uint64_t key = point_set_key(*moved[i], static_cast<std::uint8_t>(method));
+    auto [entry, is_new] = job_of_key.try_emplace(key, jobs.size());
+    if (is_new) jobs.push_back({key, &*moved[i]});
+    job_of_shape[i] = entry->second;
+  }
+
+  auto answers = parallel_map(
+      jobs.size(), [&](std::size_t i) { return columns_cached(jobs[i].key, *jobs[i].shape, method); });
+  std::vector<SatinPart> parts;
+  for (std::size_t i = 0; i < shapes.size(); ++i)
+    if (moved[i]) add_moved_back(*answers[job_of_shape[i]], shapes[i], *moved[i], parts);
+  return parts;
+}
+
+std::optional<Column> turning_column_cached(const Shape& rings) {
+  static AnswerCache<std::optional<Column>> cache(128);
+  std::optional<MovedShape> moved = move_to_origin(rings);
+  if (!moved) return std::nullopt;
+  std::optional<Column> column =
+      *cache.get(point_set_key(*moved, 0), [&] { return turning_column(moved->rings); });
+  if (!column) return std::nullopt;
+  for (Polyline* rail : {&column->rail_a, &column->rail_b})
+    for (Point& point : *rail) point += moved->origin;
+  return column;
+}
+
+}  // namespace purnel

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <variant>
+
+#include "stitch/satin/sewing/satin_settings.h"
+
+// What a satin object is cut into: columns, and the regions that are left over.
+
+namespace purnel {
+
+struct SatinColumn {
+  Column column;
+  ColumnEnds ends;  // let it reach a little into a neighbour that it meets
+};
+
+/// A region that can't be satin. The note is the end of a sentence that says why.
+struct SatinFill {
+  Shape rings;
+  std::string note;
+  bool is_too_wide = false;  // that is the reason
+};
+
+using SatinPart = std::variant<SatinColumn, SatinFill>;
+
+}  // namespace purnel

@@ -1,0 +1,122 @@
+#include "design/satin/satin_parts.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "design/drawing.h"
+#include "design/satin/answer_cache.h"
+#include "geom/winding.h"
+#include "support/satin_shapes.h"
+
+namespace purnel {
+namespace {
+
+std::vector<SatinPart> parts_of(Shape rings, FillRule rule = FillRule::NonZero) {
+  DesignObject object = area(StitchKind::Satin, std::move(rings));
+  object.outline.fill_rule = rule;
+  return satin_parts(object);
+}
+
+std::size_t count_fills(const std::vector<SatinPart>& parts) {
+  return std::ranges::count_if(parts,
+                               [](const SatinPart& part) { return std::holds_alternative<SatinFill>(part); });
+}
+
+bool is_sewn(const std::vector<SatinPart>& parts, Point point) {
+  return std::ranges::any_of(parts, [point](const SatinPart& part) {
+    const SatinFill* fill = std::get_if<SatinFill>(&part);
+    Shape rings = fill ? fill->rings : column_outline(std::get<SatinColumn>(part).column);
+    return shape_contains(rings, FillRule::EvenOdd, point);
+  });
+}
+
+Ring backwards(Ring ring) {
+  std::ranges::reverse(ring);
+  return ring;
+}
+
+TEST(SatinParts, WhatIsSewnIsWhatTheFillRulePaints) {
+  Ring block = rectangle(300, 400, 400, 200), leg = rectangle(450, 450, 100, 350);
+  Ring square = rectangle(400, 400, 200, 200), inner = rectangle(430, 430, 140, 140);
+  Ring bar = rectangle(0, 0, 300, 300), stroke = rectangle(130, 250, 40, 400);
+  for (const Shape& rings : {Shape{block, leg}, Shape{block, backwards(leg)}, Shape{square, inner},
+                             Shape{square, backwards(inner)}, Shape{bar, stroke},
+                             Shape{bar, backwards(stroke)}, Shape{block, rectangle(700, 450, 200, 40)},
+                             Shape{rectangle(700, 400, 200, 200), rectangle(700, 450, -200, 40)}}) {
+    for (FillRule rule : {FillRule::NonZero, FillRule::EvenOdd}) {
+      std::vector<SatinPart> parts = parts_of(rings, rule);
+      int wrong = 0;
+      for (double x = 5; x < 900; x += 10)
+        for (double y = 5; y < 900; y += 10)
+          wrong += is_sewn(parts, {x, y}) != shape_contains(rings, rule, {x, y});
+      EXPECT_LT(wrong, 5) << rings[1][0].x << ' ' << rings[1][0].y << ", rule " << static_cast<int>(rule);
+    }
+  }
+}
+
+TEST(SatinParts, AStrokeOverABlockIsSatinThoughTheirUnionIsNot) {
+  std::vector<SatinPart> parts = parts_of({rectangle(0, 0, 300, 300), rectangle(130, 250, 40, 400)});
+  EXPECT_EQ(parts.size(), 2U);
+  EXPECT_EQ(count_fills(parts), 1U);
+}
+
+TEST(SatinParts, ACopyElsewhereIsCutAlikeAndKeepsItsOwnPoints) {
+  Point shift = {1000.0 / 3, -0.123456789};
+  Ring copy = letter_f();
+  for (Point& point : copy) point = point + shift + 1e-8 * point;
+  std::vector<SatinPart> parts = parts_of({letter_f(), copy});
+  ASSERT_EQ(parts.size(), 6U);
+  Polyline copied_rails;
+  for (std::size_t i = 0; i < 3; ++i) {
+    const Column &first = std::get<SatinColumn>(parts[i]).column,
+                 &second = std::get<SatinColumn>(parts[i + 3]).column;
+    EXPECT_EQ(first.syncs, second.syncs);
+    ASSERT_EQ(first.rail_a.size(), second.rail_a.size());
+    for (std::size_t k = 0; k < first.rail_a.size(); ++k)
+      EXPECT_LT(distance(first.rail_a[k] + shift, second.rail_a[k]), 1e-4);
+    std::ranges::copy(column_outline(second).front(), std::back_inserter(copied_rails));
+  }
+  EXPECT_NE(std::ranges::find(copied_rails, copy[7]), copied_rails.end());
+}
+
+TEST(SatinParts, AStemReachesIntoTheBarThatItMeets) {
+  int ends = 0;
+  for (const SatinPart& part : parts_of({letter_t()})) {
+    const ColumnEnds& own = std::get<SatinColumn>(part).ends;
+    for (const std::optional<Rung>& end : {own.start, own.end}) {
+      if (!end) continue;
+      ++ends;
+      EXPECT_NEAR(middle(*end).x, 100, 1);
+      EXPECT_NEAR(middle(*end).y, 16, 1);
+    }
+  }
+  EXPECT_EQ(ends, 1);
+}
+
+TEST(SatinParts, LoopsThatMeetInAPointAreColumnsOfTheirOwn) {
+  std::vector<SatinPart> parts =
+      parts_of({{{0, 0}, {100, -15}, {200, 0}, {100, 15}, {0, 0}, {-15, 100}, {0, 200}, {15, 100}}});
+  ASSERT_EQ(count_fills(parts), 0U);
+  ASSERT_EQ(parts.size(), 2U);
+  EXPECT_TRUE(is_sewn({parts[0]}, {100, 0}));
+  EXPECT_TRUE(is_sewn({parts[1]}, {0, 100}));
+}
+
+TEST(SatinParts, WideRegionsTurnAllOrNone) {
+  Ring band = rectangle(0, 0, 400, 100);
+  EXPECT_EQ(count_fills(parts_of({band, rectangle(0, 200, 500, 120)})), 0U);
+  EXPECT_EQ(count_fills(parts_of({band, rectangle(0, 200, 150, 120)})), 2U);
+}
+
+TEST(AnswerCache, KeepsWhatIsAskedForAndForgetsTheRest) {
+  AnswerCache<int> cache(2);
+  int worked_out = 0;
+  auto ask = [&](std::uint64_t key) { return *cache.get(key, [&] { return ++worked_out; }); };
+  for (std::uint64_t key : {10, 20, 30, 10, 40}) ask(key);
+  EXPECT_EQ(ask(10), 1);
+  EXPECT_EQ(ask(20), 5);
+}
+
+}  // namespace
+}  // namespace purnel
