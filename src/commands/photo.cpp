@@ -1,7 +1,19 @@
 #include "commands/photo.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/error.h"
+#include "base/paths.h"
 #include "commands/arguments/placement.h"
+#include "commands/steps/design_checks.h"
+#include "commands/steps/design_summary.h"
+#include "commands/steps/load_input.h"
+#include "commands/steps/messages.h"
+#include "commands/steps/outputs.h"
+#include "commands/steps/validate_settings.h"
+#include "image/load_image.h"
+#include "import/photo.h"
 
 namespace purnel {
 
@@ -45,8 +57,65 @@ void Photo::declare(CommandSyntax& syntax) {
   settings.declare(syntax);
 }
 
+namespace {
+
+Rgb thread_colour(const Photo& photo) {
+  constexpr Rgb light_thread{240, 240, 240};
+  if (!photo.thread) return photo.dark_fabric ? light_thread : PhotoSettings().thread;
+  std::optional<Rgb> colour = parse_hex_color(*photo.thread);
+  // Colours in drawings may have a sign before a digit.
+  if (!colour || photo.thread->find('+') != std::string::npos)
+    throw Error("--thread is a color as RRGGBB (1d2238)");
+  return *colour;
+}
+
+HoopSize hoop_to_fill(const Photo& photo) {
+  if (photo.hoop) return *photo.hoop;
+  Document empty = template_document();
+  validate_settings(photo.settings, empty);
+  return empty.settings.hoop;
+}
+
+/// To the nearest half millimetre.
+double width_that_fits(const RgbaImage& picture, HoopSize hoop) {
+  constexpr double share_of_hoop = 0.8;
+  const double proportion = static_cast<double>(picture.height) / picture.width;
+  const double width = std::fmin(share_of_hoop * hoop.width, share_of_hoop * hoop.height / proportion);
+  return std::round(2 * std::max(width, smallest_photo_mm)) / 2;
+}
+
+SewnPhoto sew_input(const Photo& photo, Rgb thread) {
+  const RgbaImage picture = load_image(read_input(photo.input));
+  return sew_photo(picture,
+                   {.width = photo.width ? *photo.width : width_that_fits(picture, hoop_to_fill(photo)),
+                    .angle = photo.angle,
+                    .spacing = photo.spacing,
+                    .contrast = photo.contrast,
+                    .density = photo.density,
+                    .gamma = photo.gamma,
+                    .tolerance = photo.background_tolerance,
+                    .thread = thread,
+                    .dark_fabric = photo.dark_fabric,
+                    .remove_background = photo.remove_background});
+}
+
+}  // namespace
+
 int Photo::run() const {
-  throw Error("`purnel photo` can't sew photos yet");
+  const Rgb colour = thread_colour(*this);
+  for (const std::filesystem::path& path : out) RunInputs{input, {}}.require_other_file(path);
+
+  const SewnPhoto sewn = sew_input(*this, colour);
+  Document document = document_from_svg(sewn.svg, design_name(input));
+  validate_settings(settings, document);
+  const HoopSize frame = hoop.value_or(document.settings.hoop);
+  const StitchedDesign design = plan_design(document);
+
+  for (const std::filesystem::path& path : out) write_output(document, design, path, frame);
+  say("photo: {:.1f} × {:.1f} mm, {} rows", sewn.width_mm, sewn.height_mm, sewn.row_count);
+  print_stitch_summary(design);
+  run_checks(document, design, frame, load_check_limits(settings, document));
+  return 0;
 }
 
 }  // namespace purnel

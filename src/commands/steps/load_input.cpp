@@ -28,10 +28,6 @@ bool has(const Formats& formats, const std::string& format) {
   return std::find(formats.begin(), formats.end(), format) != formats.end();
 }
 
-Bytes read_input(const std::filesystem::path& path) {
-  return with_context([&] { return "reading " + path_text(path); }, [&] { return read_file(path); });
-}
-
 /// Prints what the user should know about a file that could be read.
 void say_notes(const std::filesystem::path& path, const std::vector<std::string>& notes) {
   for (const std::string& note : notes) {
@@ -55,6 +51,10 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
 }
 
 }  // namespace
+
+Bytes read_input(const std::filesystem::path& path) {
+  return with_context([&] { return "reading " + path_text(path); }, [&] { return read_file(path); });
+}
 
 Document load_input(const std::filesystem::path& path) {
   std::string format = format_of(path);

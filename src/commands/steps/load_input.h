@@ -2,11 +2,15 @@
 
 #include <filesystem>
 
+#include "base/bytes.h"
 #include "commands/arguments/placement.h"
 #include "design/stitched_design.h"
 #include "document/document.h"
 
 namespace purnel {
+
+/// The whole file; an `Error` names it.
+Bytes read_input(const std::filesystem::path& path);
 
 /// The design in a file: a drawing, a picture to trace, or stitches from a machine file. The extension
 /// decides which.

@@ -8,6 +8,7 @@
 #include "design/objects/object_analysis.h"
 #include "design/objects/outline_point.h"
 #include "design/objects/pattern_settings.h"
+#include "design/objects/photo_object.h"
 #include "design/objects/satin_object.h"
 #include "design/objects/stitch_lengths.h"
 #include "document/attributes/edited_path.h"
@@ -103,6 +104,15 @@ ObjectStitches filled(const DesignObject& object, const ObjectOutline& outline,
   return stitches;
 }
 
+ObjectStitches filled_for_want_of_picture(const DesignObject& object, const ObjectOutline& outline,
+                                          const PlanSettings& settings) {
+  ObjectStitches stitches = filled(object, outline, settings);
+  stitches.notes.push_back(
+      "This photo's picture isn't in the design, so it's filled instead: bring the picture back in with "
+      "Trace Image.");
+  return stitches;
+}
+
 ObjectStitches stitch_area(const DesignObject& object, const ObjectOutline& outline,
                            const PlanSettings& settings) {
   switch (object.params.kind.value_or(StitchKind::Fill)) {
@@ -112,6 +122,9 @@ ObjectStitches stitch_area(const DesignObject& object, const ObjectOutline& outl
     case StitchKind::Blanket:
     case StitchKind::Applique:
       return run_along_rings(object, outline, settings);
+    case StitchKind::Photo:
+      return object.photo ? photo_object(object, outline)
+                          : filled_for_want_of_picture(object, outline, settings);
     default:
       return filled(object, outline, settings);
   }
@@ -141,7 +154,6 @@ constexpr std::array missing_kinds = {
     MissingKind{.kind = StitchKind::Cross, .name = "Cross stitch"},
     MissingKind{.kind = StitchKind::Tartan, .name = "Tartan"},
     MissingKind{.kind = StitchKind::Motif, .name = "A motif fill"},
-    MissingKind{.kind = StitchKind::Photo, .name = "A photo"},
 };
 
 void note_missing_kind(StitchKind kind, bool is_area, std::vector<std::string>& notes) {
