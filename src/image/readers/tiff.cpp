@@ -23,6 +23,7 @@ struct Source {
   ByteView bytes;
   std::uint64_t position = 0;
   std::string complaint = "the TIFF data is damaged";
+  bool pixels_are_lost = false;
 
   static Source& of(void* handle) { return *static_cast<Source*>(handle); }
 
@@ -54,12 +55,23 @@ struct Source {
 
   // Answering 1 keeps the library from printing.
   static int note_error(TIFF*, void* handle, const char*, const char* format, va_list values) {
-    char message[200];
-    std::vsnprintf(message, sizeof message, format, values);
-    of(handle).complaint = message;
+    of(handle).complaint = message_of(format, values);
     return 1;
   }
-  static int ignore_warning(TIFF*, void*, const char*, const char*, va_list) { return 1; }
+  /// Most are about tags that nobody needs. But without its palette, or the end of its JPEG data, the library
+  /// goes on with made-up pixels.
+  static int note_warning(TIFF*, void* handle, const char*, const char* format, va_list values) {
+    const std::string message = message_of(format, values);
+    for (const char* sign : {"reading of \"ColorMap\"", "Premature end", "premature end"}) {
+      if (message.find(sign) != std::string::npos) of(handle).pixels_are_lost = true;
+    }
+    return 1;
+  }
+  static std::string message_of(const char* format, va_list values) {
+    char message[200];
+    std::vsnprintf(message, sizeof message, format, values);
+    return message;
+  }
 };
 
 class TiffReader : public PictureReader {
@@ -94,7 +106,7 @@ class TiffReader : public PictureReader {
     if (!options) throw std::bad_alloc();
     TIFFOpenOptionsSetMaxSingleMemAlloc(options, largest_allocation);
     TIFFOpenOptionsSetErrorHandlerExtR(options, Source::note_error, &source_);
-    TIFFOpenOptionsSetWarningHandlerExtR(options, Source::ignore_warning, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options, Source::note_warning, &source_);
     tiff_ = TIFFClientOpenExt("TIFF", "r", &source_, Source::read, Source::write, Source::seek, Source::close,
                               Source::size, Source::map, Source::unmap, options);
     TIFFOpenOptionsFree(options);
@@ -103,6 +115,7 @@ class TiffReader : public PictureReader {
 
   void check(bool worked) const {
     if (!worked) throw ImageError::decode(source_.complaint);
+    if (source_.pixels_are_lost) throw cut_short();
   }
 
   template <class Number>
