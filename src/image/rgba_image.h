@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "base/bytes.h"
+#include "platform/large_pages.h"
 
 namespace purnel {
 
@@ -18,7 +19,7 @@ struct RgbaImage {
 
   /// Every pixel transparent black.
   static RgbaImage blank(std::uint32_t width, std::uint32_t height) {
-    return {Bytes(std::size_t{width} * height * 4), width, height};
+    return {zeroed_pixels<std::uint8_t>(std::size_t{width} * height * 4), width, height};
   }
 
   std::size_t pixel_count() const { return std::size_t{width} * height; }

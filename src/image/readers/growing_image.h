@@ -4,6 +4,7 @@
 
 #include "image/image_size.h"
 #include "image/rgba_image.h"
+#include "platform/large_pages.h"
 
 namespace purnel {
 
@@ -11,9 +12,8 @@ namespace purnel {
 /// in the cache, and a short file that claims a huge picture costs next to nothing.
 class GrowingImage {
  public:
-  explicit GrowingImage(ImageSize size) : image_{{}, size.width, size.height} {
-    image_.pixels.reserve(size.pixel_count() * 4);
-  }
+  explicit GrowingImage(ImageSize size)
+      : image_{room_for_pixels<std::uint8_t>(size.pixel_count() * 4), size.width, size.height} {}
 
   /// Row `y`; it and the rows above it that weren't asked for before are transparent black.
   std::uint8_t* row(std::size_t y) {

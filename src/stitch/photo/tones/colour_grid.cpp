@@ -1,6 +1,7 @@
 #include "stitch/photo/tones/colour_grid.h"
 
 #include "base/parallel.h"
+#include "platform/large_pages.h"
 
 namespace purnel {
 
@@ -9,7 +10,7 @@ namespace {
 using ColourAndAlpha = std::array<float, 4>;
 
 ColourGrid blank_grid(std::size_t width, std::size_t height) {
-  return {std::vector<PhotoColour>(width * height), std::vector<float>(width * height), width, height};
+  return {zeroed_pixels<PhotoColour>(width * height), zeroed_pixels<float>(width * height), width, height};
 }
 
 /// The first pixel that falls into each cell, and after them the end. Pixel p falls into p × cells ÷ pixels.
