@@ -39,19 +39,26 @@ RgbaImage turned_upright(RgbaImage stored, Orientation orientation) {
   RgbaImage upright = on_its_side ? RgbaImage::blank(stored.height, stored.width)
                                   : RgbaImage::blank(stored.width, stored.height);
 
+  // The stored bytes of the upright picture's top left pixel, and how far it is from one pixel's to the next.
+  const std::uint8_t* corner =
+      stored.at(last_column_first ? stored.width - 1 : 0, last_row_first ? stored.height - 1 : 0);
+  std::ptrdiff_t to_the_right = last_column_first ? -4 : 4;
+  std::ptrdiff_t downwards = std::ptrdiff_t{stored.width} * (last_row_first ? -4 : 4);
+  if (on_its_side) std::swap(to_the_right, downwards);
+
   // Square by square, so that reading down a column finds its neighbours' bytes still in the cache.
-  constexpr std::size_t side = 32;
-  parallel_for((upright.height + side - 1) / side, [&](std::size_t band) {
-    const std::size_t top = band * side, bottom = std::min<std::size_t>(top + side, upright.height);
-    for (std::size_t left = 0; left < upright.width; left += side) {
-      const std::size_t right = std::min<std::size_t>(left + side, upright.width);
-      for (std::size_t y = top; y < bottom; ++y) {
-        for (std::size_t x = left; x < right; ++x) {
-          std::size_t column = on_its_side ? y : x, row = on_its_side ? x : y;
-          if (last_column_first) column = stored.width - 1 - column;
-          if (last_row_first) row = stored.height - 1 - row;
-          std::memcpy(upright.at(x, y), stored.at(column, row), 4);
-        }
+  constexpr std::ptrdiff_t side = 32;
+  const std::ptrdiff_t width = upright.width, height = upright.height;
+  std::uint8_t* const pixels = upright.pixels.data();
+  parallel_for((upright.height + side - 1) / side, [=](std::size_t band) {
+    const std::ptrdiff_t top = static_cast<std::ptrdiff_t>(band) * side,
+                         bottom = std::min(top + side, height);
+    for (std::ptrdiff_t left = 0; left < width; left += side) {
+      const std::ptrdiff_t step = to_the_right, count = std::min(side, width - left);
+      for (std::ptrdiff_t y = top; y < bottom; ++y) {
+        const std::uint8_t* from = corner + y * downwards + left * step;
+        std::uint8_t* to = pixels + (y * width + left) * 4;
+        for (std::ptrdiff_t i = 0; i < count; ++i) std::memcpy(to + i * 4, from + i * step, 4);
       }
     }
   });

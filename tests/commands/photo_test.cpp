@@ -18,7 +18,7 @@ TEST(PhotoCommand, FitsTheHoopAndTakesItsThread) {
       {{"--width", "100"}, "wrote me.pes\nphoto: 100.0 × 80.0 mm, 50 rows\n"},
       {{}, "photo: 80.0 × 64.0 mm"},
       {{"--hoop", "200x61"}, "photo: 61.0 × 48.8 mm"},
-      {{"--machine", "brother-5x7"}, "photo: 104.0 × 83.2 mm"},
+      {{"--machine", "brother-pe800"}, "photo: 104.0 × 83.2 mm"},
       {{}, "#1d2238"},
       {{"--dark-fabric"}, "#f0f0f0"},
       {{"--dark-fabric", "--thread", "##00FF00"}, "#00ff00"}};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "design/objects/object_bounds.h"
+#include "design/objects/pattern_settings.h"
 #include "design/objects/stitch_lengths.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
@@ -45,12 +46,23 @@ double stroked_area(std::span<const LinePath> lines, double width) {
   return length * width;
 }
 
+/// As if it were black all over a square frame: its rows are walked also where the outline leaves nothing of
+/// them.
+double photo_amount(std::span<const Ring> rings, const PhotoSettings& photo) {
+  const Box box = box_around(rings);
+  const double side_mm =
+      std::clamp(std::max(box.max.x - box.min.x, box.max.y - box.min.y) / 10, 0.0, largest_photo_mm);
+  return side_mm * side_mm / (photo.spacing * photo.density / 2);
+}
+
 }  // namespace
 
 double fill_amount(const DesignObject& object, const ObjectOutline& outline, const PlanSettings& settings) {
   const Params& params = object.params;
   StitchKind kind = params.kind.value_or(StitchKind::Fill);
   if (object.edited || !(outline.is_area() ? covers_areas(kind) : kind == StitchKind::Satin)) return 0;
+  if (kind == StitchKind::Photo && object.photo)
+    return photo_amount(outline.rings, photo_object_settings(object));
   double spacing = spacing_or(params, settings.fabric.fill_spacing);
   double stitch_length = stitch_length_or(params, settings.fabric.fill_length);
   double covered = outline.is_area()
