@@ -24,6 +24,9 @@ constexpr std::size_t indent = 4;
 // as they are sewn.
 constexpr std::size_t most_pattern_nodes = 200'000;
 
+// A text counts as its characters and this much more: fonts are chosen anew for each pattern.
+constexpr std::size_t nodes_for_a_text = 10'000;
+
 std::string exact_text(double value) {
   std::string text;
   push_number(text, value, decimals);
@@ -298,6 +301,9 @@ class SvgWriter {
       }
       SvgTree content = tree_.content_of(holder);
       pattern_nodes_ += content.nodes().size() + 100;
+      for (const SvgNode& node : content.nodes()) {
+        if (node.text) pattern_nodes_ += node.text->characters.size() + nodes_for_a_text;
+      }
       if (content.bounding_box()) {
         place->second = next_paint_id();
         patterns_.push_back({element, place->second, std::move(content)});

@@ -13,7 +13,7 @@ namespace purnel {
 namespace {
 
 // Elements in elements hold the same characters again. No drawing that can be laid out comes near this.
-constexpr std::size_t most_effort = 20'000'000;
+constexpr std::size_t most_effort = 2'000'000;
 
 struct FontFamilyText {
   std::string family;

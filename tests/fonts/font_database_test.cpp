@@ -1,0 +1,69 @@
+#include "fonts/font_database.h"
+
+#include <gtest/gtest.h>
+
+#include "fonts/coverage.h"
+#include "fonts/families.h"
+
+namespace purnel {
+namespace {
+
+using enum FontSlant;
+
+FontFace face(std::vector<std::string> families, std::string file, FaceStyle style,
+              std::u32string letters = {}) {
+  return {std::move(families), style, std::move(file), 0, 0, [letters](char32_t c) {
+            return letters.find(c) != letters.npos;
+          }};
+}
+
+TEST(FontDatabase, MatchesWidthThenSlantThenWeight) {
+  FontDatabase database({face({"A"}, "light", {300}), face({"A"}, "medium", {500}),
+                         face({"A"}, "black", {900}), face({"A"}, "oblique", {400, 100, Oblique}),
+                         face({"A", "A Narrow"}, "narrow", {700, 75})});
+  const std::pair<FaceStyle, std::string> cases[] = {{{400}, "medium"},
+                                                     {{390}, "light"},
+                                                     {{100}, "light"},
+                                                     {{510}, "black"},
+                                                     {{900, 100, Italic}, "oblique"},
+                                                     {{400, 90, Italic}, "narrow"},
+                                                     {{400, 150}, "medium"}};
+  for (const auto& [style, file] : cases) EXPECT_EQ(database.find("a", style)->file, file) << style.weight;
+  EXPECT_EQ(database.find("A NARROW")->file, "narrow");
+  EXPECT_EQ(database.find("B"), nullptr);
+}
+
+TEST(FontDatabase, KnowsGenericFamiliesAndWhoHasALetter) {
+  FontDatabase database({face({"Other"}, "plain", {}, U"x"), face({"Other"}, "bold", {700}, U"x"),
+                         face({"Liberation Sans"}, "liberation", {}), face({"Arial"}, "arial", {})});
+  EXPECT_EQ(database.find_generic("sans-serif")->file, "arial");
+  EXPECT_EQ(database.find_generic("serif"), nullptr);
+  EXPECT_EQ(database.find_fallback('x', {600})->file, "bold");
+  EXPECT_EQ(database.find_fallback('y', {}), nullptr);
+}
+
+TEST(Families, AreQuotedWhereTheyWouldBeMisread) {
+  const std::pair<const char*, const char*> cases[] = {{"Liberation Sans", "Liberation Sans"},
+                                                       {"Serif", "'Serif'"},
+                                                       {"a,b", "'a,b'"},
+                                                       {R"(Jo's\)", R"("Jo's\\")"},
+                                                       {R"(a'b"c)", R"('a\'b"c')"}};
+  for (auto [name, text] : cases) EXPECT_EQ(css_family_text(name, false), text);
+}
+
+TEST(Families, AreFollowedByTheirClass) {
+  EXPECT_EQ(font_attributes("Liberation Mono", FontClass::Script, true, true),
+            R"(font-family="'Liberation Mono', monospace" font-weight="bold" font-style="italic")");
+  EXPECT_TRUE(font_attributes("L&st", FontClass::Script, false, false)
+                  .starts_with(R"(font-family="'L&amp;st', 'Dancing Script', cursive")"));
+  EXPECT_TRUE(
+      font_attributes("Lost", FontClass::Unclassified, false, false).starts_with(R"(font-family="Lost" )"));
+}
+
+TEST(Coverage, ListsEachMissingLetterOnce) {
+  EXPECT_EQ(missing_characters("Liberation Sans", "語a \u00ad\u200d\ufe0f日語\n"), U"語日");
+  EXPECT_EQ(missing_characters("Lost", "語"), U"");
+}
+
+}  // namespace
+}  // namespace purnel
