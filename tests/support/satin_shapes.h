@@ -19,6 +19,15 @@ inline Ring letter_f() {
           {16, 93}, {14, 140}, {97, 149}, {94, 171}, {-9, 160}};
 }
 
+inline Ring letter_l() {
+  return {{0, 0}, {120, 0}, {120, 20}, {20, 20}, {20, 160}, {0, 160}};
+}
+
+inline Ring plus_sign() {
+  return {{90, 0},    {110, 0},  {110, 90}, {200, 90}, {200, 110}, {110, 110},
+          {110, 200}, {90, 200}, {90, 110}, {0, 110},  {0, 90},    {90, 90}};
+}
+
 inline Ring circle_ring(double radius, int points = 100) {
   Ring ring;
   for (int i = 0; i < points; ++i) {
@@ -26,6 +35,20 @@ inline Ring circle_ring(double radius, int points = 100) {
     ring.push_back(radius * Point{std::cos(angle), std::sin(angle)});
   }
   return ring;
+}
+
+/// Two rings that share a stretch of their width.
+inline Shape figure_eight() {
+  Shape rings(1);
+  for (double side : {1, -1}) {
+    Point centre{0, 45 * side};
+    for (int degrees = -60; degrees < 240; degrees += 5) {
+      double angle = degrees * std::numbers::pi / 180;
+      rings[0].push_back(centre + side * 52 * Point{std::cos(angle), std::sin(angle)});
+    }
+    for (Point& point : rings.emplace_back(circle_ring(38))) point += centre;
+  }
+  return rings;
 }
 
 /// Part of a circle's line, outside its radius.

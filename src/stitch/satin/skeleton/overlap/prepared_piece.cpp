@@ -26,7 +26,7 @@ void skip_disc(Polyline& points, const JointDisc& disc) {
 }
 
 /// Replaces the last stretch, which thinning has bent towards the junction, by a straight one that reaches
-/// 0.4 mm into the other column.
+/// 0.4 mm into its disc.
 std::optional<StraightEnd> straighten_end(Polyline& points, double half_width) {
   constexpr double overlap = 4;
   Point end = points.back();
