@@ -53,10 +53,33 @@ double SegmentIndex::distance_to(Point point) const {
     double reach = nearest + run.radius;
     return !(dot(way, way) > reach * reach);
   };
-  visit_runs(may_be_nearer, [&](const Run& run) {
-    for (std::size_t i = run.first; i < run.end; ++i)
-      nearest = std::fmin(nearest, distance_to_segment(point, segments_[i].from, segments_[i].to));
-  });
+  auto measure = [&](const Run& run) {
+    double least_square = std::numeric_limits<double>::infinity();
+    for (std::size_t i = run.first; i < run.end; ++i) {
+      auto [from, to] = segments_[i];
+      Point way = from + nearest_fraction(point, from, to) * (to - from) - point;
+      least_square = std::min(least_square, dot(way, way));
+    }
+    nearest = std::min(nearest, std::sqrt(least_square));
+  };
+  if (blocks_.empty()) return nearest;
+
+  // A good guess first: in list order a line that comes ever nearer would be measured all the way.
+  auto nearest_center = [point](std::span<const Run> runs) {
+    const Run* best = &runs.front();
+    double least_square = std::numeric_limits<double>::infinity();
+    for (const Run& run : runs) {
+      double square = dot(run.center - point, run.center - point);
+      if (!(square < least_square)) continue;
+      least_square = square;
+      best = &run;
+    }
+    return best;
+  };
+  const Run* block = nearest_center(blocks_);
+  const Run* guess = nearest_center(std::span(runs_).subspan(block->first, block->end - block->first));
+  measure(*guess);
+  visit_runs([&](const Run& run) { return &run != guess && may_be_nearer(run); }, measure);
   return nearest;
 }
 
