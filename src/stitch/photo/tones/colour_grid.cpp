@@ -7,7 +7,7 @@ namespace purnel {
 
 namespace {
 
-using ColourAndAlpha = std::array<float, 4>;
+using ColourAndAlpha = std::array<double, 4>;
 
 ColourGrid blank_grid(std::size_t width, std::size_t height) {
   return {zeroed_pixels<PhotoColour>(width * height), zeroed_pixels<float>(width * height), width, height};
@@ -48,8 +48,9 @@ ColourGrid box_means(const Source& source, std::size_t width, std::size_t height
   return grid;
 }
 
+/// Single-precision values, kept in the type that they are summed in.
 constexpr auto byte_levels = [] {
-  std::array<float, 256> levels{};
+  std::array<double, 256> levels{};
   for (std::size_t i = 0; i < levels.size(); ++i) levels[i] = static_cast<float>(i) / 255;
   return levels;
 }();
@@ -59,10 +60,10 @@ constexpr auto byte_levels = [] {
 ColourGrid colours_over_white(const RgbaImage& image, std::size_t width, std::size_t height) {
   return box_means(image, width, height, [pixels = image.pixels.data()](std::size_t i) -> ColourAndAlpha {
     const std::uint8_t* pixel = pixels + 4 * i;
-    const float red = byte_levels[pixel[0]], green = byte_levels[pixel[1]], blue = byte_levels[pixel[2]];
-    if (pixel[3] == 255) return {red, green, blue, 1};
-    const float alpha = byte_levels[pixel[3]], white = 1 - alpha;
-    return {red * alpha + white, green * alpha + white, blue * alpha + white, alpha};
+    if (pixel[3] == 255) return {byte_levels[pixel[0]], byte_levels[pixel[1]], byte_levels[pixel[2]], 1};
+    auto level = [&](std::size_t channel) { return static_cast<float>(byte_levels[pixel[channel]]); };
+    const float alpha = level(3), white = 1 - alpha;
+    return {level(0) * alpha + white, level(1) * alpha + white, level(2) * alpha + white, alpha};
   });
 }
 
