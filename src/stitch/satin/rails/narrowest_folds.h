@@ -1,10 +1,8 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdint>
-#include <limits>
 #include <optional>
-#include <queue>
+#include <span>
 #include <vector>
 
 #include "stitch/satin/column/column.h"
@@ -13,11 +11,13 @@
 
 namespace purnel {
 
-/// Three points of a line, rising. Rail a runs from `start` to `tip`, rail b backwards from `end` to `tip`.
-struct Fold {
-  std::size_t start = 0;
-  std::size_t tip = 0;
-  std::size_t end = 0;
+/// The folds of a line with a start and a tip within these indices, both ends included. Rail a runs from the
+/// start to the tip, and rail b backwards to the tip from the point that lies a fixed span after the start.
+struct FoldRange {
+  std::size_t first_start = 0;
+  std::size_t last_start = 0;
+  std::size_t first_tip = 0;
+  std::size_t last_tip = 0;
 };
 
 /// How columns are measured against each other.
@@ -42,51 +42,16 @@ void keep_narrowest(std::vector<TrialColumn>& trials, std::size_t keep);
 /// A ring as a line in which every point has a whole turn ahead of it.
 Polyline twice_round(const Ring& ring);
 
-/// Finds the narrowest of very many folds of one line, just as measuring each with `trial_width` would.
-///
-/// A fold's width is first estimated from the line's own arc lengths, which is right but for rounding, and
-/// only those that may be among the narrowest become columns. Offer neighbours one after another: a fold that
-/// is much too wide rules out the next few.
-class NarrowestFolds {
- public:
-  /// The line has 2 points or more and is `is_sewable`.
-  NarrowestFolds(Polyline line, const TrialRules& rules);
-
-  void offer(Fold fold);
-
-  /// Narrowest first; equals in the order in which they were offered.
-  std::vector<TrialColumn> narrowest() const;
-
- private:
-  /// A fold as arc lengths, with the number of steps between its rungs.
-  struct Places {
-    double start = 0;
-    double tip = 0;
-    double end = 0;
-    double steps = 0;
-  };
-  struct Hopeful {
-    Fold fold;
-    double estimate = 0;
-  };
-
-  Point point_at(double along) const;
-  double estimate_width(const Places& places) const;
-  bool is_ruled_out(const Places& places) const;
-  void lower_threshold(double estimate);
-
-  Polyline line_;
-  TrialRules rules_;
-  std::vector<double> lengths_;
-  std::vector<Point> directions_;
-  std::vector<std::uint32_t> edge_at_;  // where each of many even stretches of the line begins
-  double stretches_per_length_ = 0;
-
-  std::priority_queue<double> best_estimates_;
-  double threshold_ = std::numeric_limits<double>::infinity();  // a wider fold can't be among the narrowest
-  std::vector<Hopeful> hopefuls_;
-  Places last_;
-  double last_estimate_ = 0;
+struct NarrowestFolds {
+  std::vector<TrialColumn> columns;  // narrowest first; equals by their start, then by their tip
+  std::size_t work = 0;              // about how many points were looked at
 };
+
+/// The narrowest of very many folds, just as measuring each with `trial_width` would find them. Only on a
+/// scribble or a circle of thousands of points does it stop early, with what it has by then.
+///
+/// The line is `is_sewable`, and every start has the same length of it within `span`.
+NarrowestFolds narrowest_folds(const Polyline& line, std::size_t span, std::span<const FoldRange> folds,
+                               const TrialRules& rules);
 
 }  // namespace purnel

@@ -156,12 +156,14 @@ std::optional<Column> split_ring_into_rails(const Ring& ring, bool convex_first)
       return rails_between(points, ends->first, ends->second);
   }
 
-  NarrowestFolds folds(twice_round(points), {.keep = 1, .steps = 24, .least_step = 1});
+  std::vector<FoldRange> folds;
   for (const Candidate& candidate : split_candidates(points)) {
-    auto [i, j] = candidate.ends;
-    folds.offer({i, j, i + points.size()});
+    auto [start, tip] = candidate.ends;
+    folds.push_back({start, start, tip, tip});
   }
-  std::vector<TrialColumn> narrowest = folds.narrowest();
+  TrialRules rules{.keep = 1, .steps = 24, .least_step = 1};
+  std::vector<TrialColumn> narrowest =
+      narrowest_folds(twice_round(points), points.size(), folds, rules).columns;
   if (narrowest.empty()) return std::nullopt;
   return std::move(narrowest.front().column);
 }

@@ -36,27 +36,25 @@ std::vector<TrialColumn> columns_to_caps(PieceFit& piece, CutRun cut) {
   return trials;
 }
 
-std::vector<TrialColumn> columns_to_tips(const PieceRing& ring, CutRun cut) {
-  Polyline arc = ring_span(ring, cut.end, cut.start);
+std::vector<TrialColumn> columns_to_tips(PieceFit& piece, CutRun cut) {
+  Polyline arc = ring_span(piece.ring(), cut.end, cut.start);
   Polyline points = subdivide_polyline(arc, std::fmax(polyline_length(arc) / 200, 1));
-  if (points.size() < 3) return {};
   std::size_t last = points.size() - 1;
-  NarrowestFolds folds(std::move(points), one_end_rules);
-  for (std::size_t tip = 1; tip < last; ++tip) folds.offer({0, tip, last});
-  return folds.narrowest();
+  FoldRange every_tip{0, 0, 0, last};
+  NarrowestFolds folds = narrowest_folds(points, last, {&every_tip, 1}, one_end_rules);
+  if (!piece.may_take(folds.work)) return {};
+  return std::move(folds.columns);
 }
 
 /// Tries every two points of the ring as the column's ends.
 std::optional<Column> search_pairs(PieceFit& piece) {
   const Ring& ring = piece.ring().points;
   Ring points = subdivide_ring(ring, std::fmax(ring_length(ring) / 96, 1));
-  std::size_t count = points.size();
-  if (count < 8 || !piece.may_take(count * (count / 2 + 300))) return std::nullopt;
-
-  NarrowestFolds folds(twice_round(points), no_end_rules);
-  for (std::size_t i = 0; i < count; ++i)
-    for (std::size_t j = i + 2; j < count; ++j) folds.offer({i, j, i + count});
-  return piece.first_that_fits(folds.narrowest());
+  if (points.size() < 8) return std::nullopt;
+  FoldRange every_pair{0, points.size() - 1, 0, points.size() - 1};
+  NarrowestFolds folds = narrowest_folds(twice_round(points), points.size(), {&every_pair, 1}, no_end_rules);
+  if (!piece.may_take(folds.work)) return std::nullopt;
+  return piece.first_that_fits(std::move(folds.columns));
 }
 
 }  // namespace
@@ -67,9 +65,9 @@ Column column_between_cuts(const PieceRing& ring, CutRun first, CutRun second) {
 }
 
 std::optional<Column> column_from_cut(PieceFit& piece, CutRun cut) {
-  if (!piece.may_take(10'000) || !piece.may_walk(50)) return std::nullopt;
+  if (piece.is_plainly_too_wide() || !piece.may_walk(30)) return std::nullopt;
   std::vector<TrialColumn> trials = columns_to_caps(piece, cut);
-  for (TrialColumn& trial : columns_to_tips(piece.ring(), cut)) trials.push_back(std::move(trial));
+  for (TrialColumn& trial : columns_to_tips(piece, cut)) trials.push_back(std::move(trial));
   keep_narrowest(trials, one_end_rules.keep);
   for (TrialColumn& trial : trials) {
     Column column = with_corner_syncs(std::move(trial.column));
@@ -86,12 +84,13 @@ Column squared_by_normals(PieceFit& piece, Column column) {
 }
 
 std::optional<Column> base_column(PieceFit& piece) {
-  if (!piece.may_take(30'000)) return std::nullopt;
+  if (piece.is_plainly_too_wide() || !piece.may_take(60'000)) return std::nullopt;
   std::optional<Column> halved = split_ring_into_rails(piece.ring().points, false);
   return halved && piece.fits(*halved) ? halved : search_pairs(piece);
 }
 
 std::optional<Column> cap_to_cap_column(PieceFit& piece) {
+  if (piece.is_plainly_too_wide()) return std::nullopt;
   const PieceRing& ring = piece.ring();
   std::vector<std::size_t> caps = end_cap_edges(ring);
   std::vector<TrialColumn> trials;

@@ -85,7 +85,7 @@ std::optional<Column> ring_column(const ShapePiece& piece) {
 }  // namespace
 
 PieceResult fit_piece_column(const ShapePiece& piece, CutterPass pass, BaseSlot& slot, Effort& effort) {
-  if (piece.hole_count() > 1 || !effort.allows(20 * piece.point_count())) return {};
+  if (piece.hole_count() > 1 || !effort.allows(2000 + 40 * piece.point_count())) return {};
   if (piece.hole_count() == 1) return {ring_column(piece)};
   return piece_open_column(piece.outer(), pass, slot, effort);
 }

@@ -24,6 +24,9 @@ class PieceFit {
   bool may_walk(std::size_t times) { return effort_.allows(times * walk_cost_); }
   bool may_take(std::size_t steps) { return effort_.allows(steps); }
 
+  /// Whether a quick look shows that no column can fit. When it doesn't, there may still be none.
+  bool is_plainly_too_wide() const;
+
   /// No, too, once the effort is spent.
   bool fits(const Column& column);
 

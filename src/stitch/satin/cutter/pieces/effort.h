@@ -17,7 +17,7 @@ class Effort {
   }
 
  private:
-  std::uint64_t left_ = 100'000'000;
+  std::uint64_t left_ = 100'000'000;  // about a third of a second
 };
 
 }  // namespace purnel
