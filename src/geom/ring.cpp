@@ -21,4 +21,14 @@ double ring_length(std::span<const Point> ring) {
   return ring.empty() ? 0 : polyline_length(ring) + distance(ring.back(), ring.front());
 }
 
+double outline_length(std::span<const Ring> rings) {
+  double total = 0;
+  for (const Ring& ring : rings) total += ring_length(ring);
+  return total;
+}
+
+double band_width(std::span<const Ring> rings) {
+  return 2 * area_without_holes(rings) / std::fmax(outline_length(rings), 1);
+}
+
 }  // namespace purnel

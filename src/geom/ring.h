@@ -15,4 +15,11 @@ double area_without_holes(std::span<const Ring> rings);
 /// Its closing edge included.
 double ring_length(std::span<const Point> ring);
 
+/// Of all rings together.
+double outline_length(std::span<const Ring> rings);
+
+/// The width of a long band with this area and this outline, 2 · area / length. `rings` holds the outline
+/// first.
+double band_width(std::span<const Ring> rings);
+
 }  // namespace purnel

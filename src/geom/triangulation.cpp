@@ -16,12 +16,12 @@ namespace purnel {
 
 namespace {
 
-/// 3 m of outline. The work grows with the square of this number.
-constexpr std::size_t most_samples = 20'000;
+/// 2.4 m of outline. The work grows with the square of this number.
+constexpr std::size_t most_samples = 16'000;
 
 /// In circles looked at; making a triangle counts as several. Samples that all lie on one circle have every
 /// triangle made anew for each of them.
-constexpr std::size_t most_work = 1'000'000'000;
+constexpr std::size_t most_work = 400'000'000;
 constexpr std::size_t work_of_new_triangle = 40;
 
 using Corners = std::array<std::size_t, 3>;

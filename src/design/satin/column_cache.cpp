@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "base/parallel.h"
-#include "design/satin/answer_cache.h"
+#include "base/recent_cache.h"
 #include "design/satin/column_ends.h"
 #include "design/satin/moved_shape.h"
 #include "design/satin/pinched_rings.h"
@@ -25,7 +25,8 @@ using ShapeAnswer = std::variant<std::vector<SatinColumn>, NoSatin>;
 
 /// The columns of the shapes that only meet in pinches. None unless there are several, all of them satin.
 std::optional<std::vector<Column>> columns_of_loops(const UnpinchedRings& loops, ColumnMethod method) {
-  if (loops.pinches.empty()) return std::nullopt;
+  constexpr std::size_t most_pinches = 100;  // each loop costs as much as a shape
+  if (loops.pinches.empty() || loops.pinches.size() > most_pinches) return std::nullopt;
   std::vector<Shape> shapes = group_rings_into_shapes(loops.rings);
   if (shapes.size() < 2) return std::nullopt;
   std::vector<Column> all;
@@ -58,8 +59,8 @@ ShapeAnswer work_out(const Shape& rings, ColumnMethod method) {
 
 std::shared_ptr<const ShapeAnswer> columns_cached(std::uint64_t key, const MovedShape& shape,
                                                   ColumnMethod method) {
-  static AnswerCache<ShapeAnswer> cache(1024);
-  return cache.get(key, [&] { return work_out(shape.rings, method); });
+  static RecentCache<std::uint64_t, std::shared_ptr<const ShapeAnswer>> cache(2048);
+  return cache.get(key, [&] { return std::make_shared<const ShapeAnswer>(work_out(shape.rings, method)); });
 }
 
 void add_moved_back(const ShapeAnswer& answer, const Shape& original, const MovedShape& moved,
@@ -107,11 +108,11 @@ std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMet
 }
 
 std::optional<Column> turning_column_cached(const Shape& rings) {
-  static AnswerCache<std::optional<Column>> cache(128);
+  static RecentCache<std::uint64_t, std::optional<Column>> cache(256);
   std::optional<MovedShape> moved = move_to_origin(rings);
   if (!moved) return std::nullopt;
   std::optional<Column> column =
-      *cache.get(point_set_key(*moved, 0), [&] { return turning_column(moved->rings); });
+      cache.get(point_set_key(*moved, 0), [&] { return turning_column(moved->rings); });
   if (!column) return std::nullopt;
   for (Polyline* rail : {&column->rail_a, &column->rail_b})
     for (Point& point : *rail) point += moved->origin;

@@ -1,6 +1,7 @@
 #include "design/satin/satin_parts.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 #include "base/parallel.h"
@@ -102,15 +103,18 @@ std::vector<SatinPart> parts_of_crossing_rings(const Shape& drawn, const Shape& 
 
 /// Either all regions that are too wide get rows that turn with them or none does: they should look alike.
 void turn_wide_regions(std::vector<SatinPart>& parts) {
-  std::vector<std::pair<SatinPart*, Column>> turned;
-  for (SatinPart& part : parts) {
-    const SatinFill* fill = std::get_if<SatinFill>(&part);
-    if (!fill || !fill->is_too_wide) continue;
-    std::optional<Column> column = turning_column_cached(fill->rings);
-    if (!column) return;
-    turned.emplace_back(&part, *std::move(column));
-  }
-  for (auto& [part, column] : turned) *part = SatinColumn{std::move(column), {}};
+  std::vector<SatinPart*> wide;
+  for (SatinPart& part : parts)
+    if (const SatinFill* fill = std::get_if<SatinFill>(&part); fill && fill->is_too_wide)
+      wide.push_back(&part);
+  std::vector<std::optional<Column>> columns(wide.size());
+  std::atomic<bool> all_turn = true;
+  parallel_for(wide.size(), [&](std::size_t i) {
+    if (all_turn) columns[i] = turning_column_cached(std::get<SatinFill>(*wide[i]).rings);
+    if (!columns[i]) all_turn = false;
+  });
+  for (std::size_t i = 0; all_turn && i < wide.size(); ++i)
+    *wide[i] = SatinColumn{*std::move(columns[i]), {}};
 }
 
 std::vector<SatinPart> border_parts(Shape rings, const std::vector<Shape>& more, const Params& params) {

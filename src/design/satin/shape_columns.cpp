@@ -1,6 +1,5 @@
 #include "design/satin/shape_columns.h"
 
-#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -56,17 +55,12 @@ std::optional<Columns> cut_up(const Shape& rings, const ShapeProbe& shape,
   return is_about_as_good(column_set_score(rings, second), column_set_score(rings, first)) ? second : first;
 }
 
-/// Narrow shapes whose rungs came out too long branch: making them narrower wouldn't help.
-bool is_narrow(const Shape& rings) {
-  double perimeter = 0;
-  for (const Ring& ring : rings) perimeter += ring_length(ring);
-  return 2 * area_without_holes(rings) / std::fmax(perimeter, 1) < 50;
-}
-
 NoSatin explained(const ColumnRefusal& refusal, const Shape& rings) {
   if (refusal.reason == ColumnRefusal::Reason::SeveralHoles)
     return {"has more than one hole, too many for one satin column"};
-  if (refusal.reason == ColumnRefusal::Reason::TooWide && !is_narrow(rings))
+  // A narrow shape whose rungs came out too long branches: making it narrower wouldn't help.
+  constexpr double narrow = 50;
+  if (refusal.reason == ColumnRefusal::Reason::TooWide && !(band_width(rings) < narrow))
     return {.note = "is " + fixed_text(refusal.width / 10, 1) + " mm wide; satin stitches over " +
                     fixed_text(widest_column / 10, 0) + " mm snag. Narrow it, or use Fill",
             .is_too_wide = true};

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "design/drawing.h"
-#include "design/satin/answer_cache.h"
 #include "geom/winding.h"
 #include "support/satin_shapes.h"
 
@@ -107,15 +106,6 @@ TEST(SatinParts, WideRegionsTurnAllOrNone) {
   Ring band = rectangle(0, 0, 400, 100);
   EXPECT_EQ(count_fills(parts_of({band, rectangle(0, 200, 500, 120)})), 0U);
   EXPECT_EQ(count_fills(parts_of({band, rectangle(0, 200, 150, 120)})), 2U);
-}
-
-TEST(AnswerCache, KeepsWhatIsAskedForAndForgetsTheRest) {
-  AnswerCache<int> cache(2);
-  int worked_out = 0;
-  auto ask = [&](std::uint64_t key) { return *cache.get(key, [&] { return ++worked_out; }); };
-  for (std::uint64_t key : {10, 20, 30, 10, 40}) ask(key);
-  EXPECT_EQ(ask(10), 1);
-  EXPECT_EQ(ask(20), 5);
 }
 
 }  // namespace

@@ -1,10 +1,12 @@
 #include "stitch/satin/turning/spine.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <vector>
 
 #include "base/numbers.h"
+#include "geom/ring.h"
 #include "geom/triangulation.h"
 
 namespace purnel {
@@ -13,6 +15,19 @@ namespace {
 
 /// Triangles, each a neighbour of the one before.
 using TriangleChain = std::vector<std::size_t>;
+
+/// The triangles of a longer outline would take a noticeable time, and a rough line needs no more of them.
+constexpr double longest_outline = 3000 * outline_sample_step;
+
+/// Beyond that length the samples lie farther apart.
+Triangulation few_triangles(Shape rings) {
+  double scale = std::fmax(outline_length(rings) / longest_outline, 1);
+  for (Ring& ring : rings)
+    for (Point& point : ring) point = point / scale;
+  Triangulation mesh = triangulate_rings(rings);
+  for (Point& point : mesh.points) point = point * scale;
+  return mesh;
+}
 
 /// Marks all triangles but those of the ring round a hole.
 std::vector<bool> dead_ends(const Triangulation& mesh) {
@@ -81,7 +96,7 @@ Point corner_away_from(const Triangulation& mesh, std::size_t triangle, std::siz
 
 std::optional<Spine> find_spine(const Shape& rings) {
   if (rings.size() > 2) return std::nullopt;
-  Triangulation mesh = triangulate_rings(rings);
+  Triangulation mesh = few_triangles(rings);
   if (mesh.triangles.size() < 3) return std::nullopt;
   Spine spine;
   spine.closed = rings.size() == 2;

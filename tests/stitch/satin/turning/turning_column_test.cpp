@@ -17,7 +17,8 @@ TEST(TurningColumn, ABarIsCutStraightAcrossFromEndToEnd) {
 }
 
 TEST(TurningColumn, RungsTurnWithTheShape) {
-  for (const Shape& rings : {Shape{arc_band(200, 120, 3)}, Shape{circle_ring(320), circle_ring(200)}}) {
+  for (const Shape& rings : {Shape{arc_band(200, 120, 3)}, Shape{circle_ring(320), circle_ring(200)},
+                             Shape{arc_band(4000, 300, 4)}}) {
     Column column = turning_column(rings).value();
     EXPECT_EQ(column.closed, rings.size() == 2);
     for (std::size_t i = 0; i < column.rail_a.size(); ++i) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "geom/box.h"
+#include "geom/ring.h"
 #include "geom/winding.h"
 #include "stitch/satin/judging/column_measures.h"
 #include "stitch/satin/rails/single_column.h"
@@ -69,6 +70,8 @@ bool covers_shape(const std::vector<Column>& columns, const Shape& rings) {
 
 std::optional<std::vector<Column>> chordal_axis_columns(const Shape& rings, bool strict) {
   if (!std::ranges::all_of(rings, is_sewable)) return std::nullopt;
+  // Rails lie on the outline, so columns of 8 mm can't cover this much: that spares the triangles.
+  if (band_width(rings) > 1.25 * widest_column) return std::nullopt;
   std::optional<ReducedAxis> axis = reduced_axis(rings, strict);
   if (!axis) return std::nullopt;
   std::vector<Column> columns = columns_of(*axis);
