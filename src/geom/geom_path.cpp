@@ -5,6 +5,8 @@
 #include <numbers>
 #include <utility>
 
+#include "geom/polyline.h"
+
 namespace purnel {
 namespace {
 
@@ -84,6 +86,20 @@ void GeomSubpath::to_elements(std::vector<GeomElement>& elements) const {
                            : GeomElement{Kind::Cubic, cubic.end, cubic.control1, cubic.control2});
   }
   if (closed) elements.push_back({Kind::Close, {}, {}, {}});
+}
+
+Polyline GeomSubpath::flattened(double tolerance) const {
+  if (node_count_ == 0) return {};
+  Polyline line = {node(0).point};
+  for (std::size_t i = 0; i < segment_count(); ++i) {
+    const FitCubic cubic = segment(i);
+    if (is_line_segment(i)) {
+      line.push_back(cubic.end);
+    } else {
+      flatten_cubic(cubic.start, cubic.control1, cubic.control2, cubic.end, tolerance, line);
+    }
+  }
+  return line;
 }
 
 double GeomSubpath::signed_area() const {

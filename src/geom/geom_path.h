@@ -63,6 +63,9 @@ class GeomSubpath {
   /// Appends a move, a line or a cubic for each segment, and a close when it is closed.
   void to_elements(std::vector<GeomElement>& elements) const;
 
+  /// From its first node along all segments, straying at most `tolerance`. A closed one ends where it began.
+  Polyline flattened(double tolerance) const;
+
   /// Positive when it runs clockwise on the screen. An open subpath is closed by a straight edge.
   double signed_area() const;
 

@@ -18,15 +18,7 @@ Shape flatten_outline(const GeomPath& outline, double scale) {
   Shape rings;
   for (const GeomSubpath& subpath : outline.subpaths) {
     if (subpath.node_count() == 0) continue;
-    Ring ring = {subpath.node(0).point};
-    for (std::size_t i = 0; i < subpath.segment_count(); ++i) {
-      const FitCubic segment = subpath.segment(i);
-      if (subpath.is_line_segment(i)) {
-        ring.push_back(segment.end);
-      } else {
-        flatten_cubic(segment.start, segment.control1, segment.control2, segment.end, flatness_px, ring);
-      }
-    }
+    Ring ring = subpath.flattened(flatness_px);
     if (ring.back() == ring.front()) ring.pop_back();
     for (Point& point : ring) point = point * scale;
     if (ring.size() >= 3) rings.push_back(std::move(ring));

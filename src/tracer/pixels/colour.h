@@ -67,8 +67,12 @@ inline double share_along(RealRgb colour, RealRgb from, RealRgb to) {
   return length_squared > 0 ? dot(colour - from, to - from) / length_squared : 0;
 }
 
+inline unsigned luma_thousandths(Rgb colour) {
+  return 299u * colour.r + 587u * colour.g + 114u * colour.b;
+}
+
 inline std::uint8_t luma(Rgb colour) {
-  return static_cast<std::uint8_t>((299 * colour.r + 587 * colour.g + 114 * colour.b + 500) / 1000);
+  return static_cast<std::uint8_t>((luma_thousandths(colour) + 500) / 1000);
 }
 
 inline Rgb grey_of(Rgb colour) {

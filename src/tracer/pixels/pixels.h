@@ -6,11 +6,12 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "base/parallel.h"
 #include "image/rgba_image.h"
-#include "params/colour.h"
+#include "tracer/pixels/colour.h"
 
 namespace purnel {
 
@@ -21,13 +22,23 @@ inline Rgb colour_at(const RgbaImage& picture, std::size_t pixel) {
   const std::uint8_t* bytes = &picture.pixels[4 * pixel];
   return {bytes[0], bytes[1], bytes[2]};
 }
+
+/// How a stage sees the pixels: the grey modes go by luma alone.
+enum class Seen : bool { InColour, InGrey };
+
+inline Rgb colour_at(const RgbaImage& picture, std::size_t pixel, Seen seen) {
+  return seen == Seen::InGrey ? grey_of(colour_at(picture, pixel)) : colour_at(picture, pixel);
+}
+
 inline std::uint8_t alpha_at(const RgbaImage& picture, std::size_t pixel) {
   return picture.pixels[4 * pixel + 3];
 }
 
-/// Whether the pixel belongs to the picture rather than to the empty sheet.
+/// From this alpha on a pixel belongs to the picture rather than to the empty sheet.
+inline constexpr std::uint8_t least_opaque_alpha = 128;
+
 inline bool is_opaque(const RgbaImage& picture, std::size_t pixel) {
-  return alpha_at(picture, pixel) >= 128;
+  return alpha_at(picture, pixel) >= least_opaque_alpha;
 }
 
 /// The pixels from (x0, y0) up to, but without, column x1 and row y1.
@@ -61,11 +72,19 @@ struct PixelGrid {
         {{0, 0, width, 1}, {0, height - 1, width, height}, {0, 0, 1, height}, {width - 1, 0, width, height}}};
   }
 
+  /// The pixel so many columns to the right of (x, y) and rows below it, if the picture reaches there.
+  std::optional<std::size_t> pixel_beside(std::size_t x, std::size_t y, int right, int down) const {
+    // A step over the left or the upper border wraps around to far beyond the other one.
+    const std::size_t column = x + right, row = y + down;
+    return column < width && row < height ? std::optional(row * width + column) : std::nullopt;
+  }
+
   /// Visits the pixels of a box row by row.
   template <class Visit>
-  void for_each_in(const PixelBox& box, Visit&& visit) const {
+  void for_each_in(PixelBox box, Visit&& visit) const {
     for (std::size_t y = box.y0; y < box.y1; ++y) {
-      for (std::size_t x = box.x0; x < box.x1; ++x) visit(y * width + x);
+      for (std::size_t pixel = y * width + box.x0, end = y * width + box.x1; pixel < end; ++pixel)
+        visit(pixel);
     }
   }
 
@@ -92,6 +111,16 @@ void for_each_band(PixelGrid grid, Job&& job) {
   const std::size_t rows = std::max<std::size_t>(1, 65'536 / grid.width);
   parallel_for((grid.height + rows - 1) / rows, [&](std::size_t band) {
     job(PixelBox{0, band * rows, grid.width, std::min((band + 1) * rows, grid.height)});
+  });
+}
+
+/// Runs `job(x, y)` for every pixel, on all cores.
+template <class Job>
+void for_each_place(PixelGrid grid, Job&& job) {
+  for_each_band(grid, [&](const PixelBox& band) {
+    for (std::size_t y = band.y0; y < band.y1; ++y) {
+      for (std::size_t x = 0; x < grid.width; ++x) job(x, y);
+    }
   });
 }
 

@@ -1,0 +1,63 @@
+#include "tracer/palette/flat_palette.h"
+
+#include <algorithm>
+#include <functional>
+#include <numeric>
+#include <vector>
+
+#include "tracer/palette/colour_boxes.h"
+
+namespace purnel {
+namespace {
+
+/// So much of a flat picture lies in a few bins, and in its significant colours.
+constexpr double covered_share = 0.9;
+constexpr std::size_t most_covering_bins = 96;
+constexpr std::size_t most_flat_colours = 32;
+/// A flat colour has most of its pixels in one bin; a ramp spreads them.
+constexpr double least_peak_share = 0.5;
+constexpr std::size_t most_exact_colours = 16;
+constexpr double clearly_apart = 12;
+
+double weight_of_heaviest(std::span<const ColourBin> bins, std::size_t count) {
+  std::vector<double> weights;
+  for (const ColourBin& bin : bins) weights.push_back(bin.weight);
+  std::ranges::sort(weights, std::greater{});
+  weights.resize(std::min(count, weights.size()));
+  return std::accumulate(weights.begin(), weights.end(), 0.0);
+}
+
+bool is_each_a_colour(std::span<const ColourBin> bins, double significant_weight) {
+  if (bins.size() < 2 || bins.size() > most_exact_colours) return false;
+  for (std::size_t i = 0; i < bins.size(); ++i) {
+    if (bins[i].weight < significant_weight) return false;
+    for (std::size_t j = 0; j < i; ++j) {
+      if (channel_distance(bins[i].mean, bins[j].mean) < clearly_apart) return false;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+std::optional<FlatVerdict> analyse_flat_palette(std::span<const ColourBin> bins, double detail) {
+  const double total = total_weight(bins);
+  if (total <= 0) return FlatVerdict{};
+  if (weight_of_heaviest(bins, most_covering_bins) < covered_share * total) return std::nullopt;
+
+  const double significant_weight = (0.04 - 0.035 * detail) * total;
+  std::size_t colours = 0;
+  double weight = 0, peaks = 0;
+  for (const BoxColour& box : split_colour_boxes(bins, {.most_boxes = 64, .threshold = 24})) {
+    if (box.weight < significant_weight) continue;
+    ++colours;
+    weight += box.weight;
+    peaks += box.peak;
+  }
+  if (weight < covered_share * total || peaks < least_peak_share * weight || colours > most_flat_colours) {
+    return std::nullopt;
+  }
+  return FlatVerdict{std::max<std::size_t>(colours, 2), is_each_a_colour(bins, significant_weight)};
+}
+
+}  // namespace purnel

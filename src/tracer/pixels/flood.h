@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "tracer/pixels/pixels.h"
+
+namespace purnel {
+
+/// Calls `take(pixel)` once for every pixel that can be reached from `seed` over left, right, upper and lower
+/// neighbours for which `is_open(pixel)` holds, the seed included. Taking a pixel must close it.
+template <class IsOpen, class Take>
+void flood(PixelGrid grid, std::size_t seed, IsOpen&& is_open, Take&& take) {
+  if (!is_open(seed)) return;
+  std::vector<std::size_t> waiting = {seed};
+  auto note_stretches = [&](std::size_t first, std::size_t end) {
+    bool in_stretch = false;
+    for (std::size_t pixel = first; pixel < end; ++pixel) {
+      bool open = is_open(pixel);
+      if (open && !in_stretch) waiting.push_back(pixel);
+      in_stretch = open;
+    }
+  };
+  while (!waiting.empty()) {
+    std::size_t first = waiting.back(), end = first + 1;
+    waiting.pop_back();
+    if (!is_open(first)) continue;
+    const std::size_t y = first / grid.width, row = y * grid.width;
+    while (first > row && is_open(first - 1)) --first;
+    while (end < row + grid.width && is_open(end)) ++end;
+    for (std::size_t pixel = first; pixel < end; ++pixel) take(pixel);
+    if (y > 0) note_stretches(first - grid.width, end - grid.width);
+    if (y + 1 < grid.height) note_stretches(first + grid.width, end + grid.width);
+  }
+}
+
+}  // namespace purnel

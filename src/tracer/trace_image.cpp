@@ -1,0 +1,124 @@
+#include "tracer/trace_image.h"
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "base/parallel.h"
+#include "tracer/cleaning/clean_picture.h"
+#include "tracer/containment/find_containers.h"
+#include "tracer/flat_logo/trace_flat_logo.h"
+#include "tracer/labels/label_picture.h"
+#include "tracer/layers/choose_layers.h"
+#include "tracer/outlines/trace_layer.h"
+
+namespace purnel {
+namespace {
+
+/// No more layers are traced side by side than fit into this many bytes…
+constexpr std::size_t memory_for_layers = std::size_t{1} << 29;
+/// …at so many for each pixel of the largest one's box.
+constexpr std::size_t bytes_per_layer_pixel = 10;
+
+bool is_well_formed(const RgbaImage& picture) {
+  return picture.pixel_count() > 0 && picture.pixels.size() % 4 == 0 &&
+         picture.pixels.size() / 4 == picture.pixel_count();
+}
+
+/// At least 1.
+std::size_t largest_box_area(const LayerContext& context) {
+  std::size_t largest = 1;
+  for (const std::optional<PixelBox>& box : context.boxes) largest = std::max(largest, box ? box->area() : 0);
+  return largest;
+}
+
+void add_colour_once(std::vector<Rgb>& palette, Rgb colour) {
+  if (std::ranges::count(palette, colour) == 0) palette.push_back(colour);
+}
+
+/// The shapes and the palette, each layer traced by itself.
+TraceOutput trace_layers(const LayerContext& context, std::span<const LayerEntry> layers,
+                         const TraceProgress& progress) {
+  if (!progress(0, layers.size())) throw TraceError::cancelled();
+  LayerJobs jobs{context, progress, layers.size()};
+  const std::size_t most_threads =
+      std::max<std::size_t>(1, memory_for_layers / (bytes_per_layer_pixel * largest_box_area(context)));
+  auto results = parallel_map(
+      layers.size(), [&](std::size_t i) { return trace_layer(jobs, layers[i]); }, most_threads);
+  if (jobs.stopped) throw TraceError::cancelled();
+
+  TraceOutput output;
+  for (std::optional<std::vector<TracedShape>>& shapes : results) {
+    if (!shapes) throw TraceError::too_many_anchors(context.anchor_limit);
+    if (!shapes->empty()) add_colour_once(output.palette, shapes->front().colour);
+    std::ranges::move(*shapes, std::back_inserter(output.shapes));
+  }
+  return output;
+}
+
+TraceOutput trace_labels(const RgbaImage& picture, const LabelledPicture& labelled, LayerChoice choice,
+                         const TraceOptions& options, std::size_t max_anchors,
+                         const TraceProgress& progress) {
+  LayerContext context{.options = options,
+                       .tuning = make_trace_tuning(options),
+                       .picture = picture,
+                       .width = picture.width,
+                       .height = picture.height,
+                       .quantised = labelled.quantised,
+                       .labels = choice.erased_labels ? *choice.erased_labels : labelled.quantised.labels,
+                       .skipped = std::move(choice.skipped),
+                       .boxes = std::move(choice.boxes),
+                       .ranks = std::move(choice.ranks),
+                       .gradients = labelled.gradients,
+                       .anchor_limit = max_anchors};
+  if (options.mode == TraceMode::BlackAndWhite) context.luma_levels = luma_levels(picture, context.labels);
+
+  TraceOutput output = trace_layers(context, choice.to_trace, progress);
+  output.unmatched_colours = std::move(choice.unmatched_colours);
+  output.background_only = choice.background_only;
+  return output;
+}
+
+}  // namespace
+
+TraceOutput trace_image(const RgbaImage& picture, const TraceOptions& options, std::size_t max_anchors,
+                        const TraceProgress& progress) {
+  return PictureTracer(picture).trace(options, max_anchors, progress);
+}
+
+PictureTracer::PictureTracer(const RgbaImage& picture) : picture_(picture) {}
+
+PictureTracer::~PictureTracer() = default;
+
+TraceOutput PictureTracer::trace(const TraceOptions& options, std::size_t max_anchors,
+                                 const TraceProgress& progress) {
+  if (!is_well_formed(picture_)) return {};
+  TraceOutput output = trace_pipeline(options, max_anchors, progress);
+  if (options.find_containers) {
+    const bool stacked = options.stacked || options.mode == TraceMode::FlatLogo || options.centre_lines;
+    output.containers = find_containers(output.shapes, grid_of(picture_), stacked);
+  }
+  return output;
+}
+
+TraceOutput PictureTracer::trace_pipeline(const TraceOptions& options, std::size_t max_anchors,
+                                          const TraceProgress& progress) {
+  auto checkpoint = [&] {
+    if (!progress(0, 0)) throw TraceError::cancelled();
+  };
+  const NamedColours named = NamedColours::of(options);
+  if (options.mode == TraceMode::FlatLogo) {
+    checkpoint();
+    return trace_flat_logo(picture_, options, max_anchors);
+  }
+
+  if (!clean_ || !clean_->serves(options)) clean_ = std::make_unique<CleanPicture>(picture_, options);
+  const LabelledPicture labelled = label_picture(*clean_, options, checkpoint);
+  LayerChoice choice = choose_layers(labelled.quantised, grid_of(picture_), options, named);
+  return trace_labels(clean_->picture(), labelled, std::move(choice), options, max_anchors, progress);
+}
+
+}  // namespace purnel
