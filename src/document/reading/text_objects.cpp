@@ -4,7 +4,6 @@
 #include <span>
 #include <utility>
 
-#include "base/error.h"
 #include "base/unicode.h"
 #include "document/reading/flatten.h"
 #include "fonts/coverage.h"
@@ -19,8 +18,12 @@ constexpr double retracing_distance = 0.5;
 
 constexpr double single_line_width = 8;
 
-// Letters that are metres high have hundreds of points in each curve.
-constexpr std::size_t most_points = 5'000'000;
+// Text is the one way to ask for much outline in few bytes. The work of sewing an object grows with the
+// square of its contours; letters of 5 mm that fill a large hoop have about 1,500. Letters that are metres
+// high have hundreds of points in each curve.
+constexpr std::size_t most_contours_in_a_text = 2'000;
+constexpr std::size_t most_contours = 10'000;
+constexpr std::size_t most_points = 1'000'000;
 
 // More would be no help in a message.
 constexpr std::size_t most_fonts_named = 10;
@@ -93,9 +96,14 @@ Shape TextObjects::text_outline_rings(const SvgNode& node, std::optional<Rgb>& c
         points_ += line.points.size();
         if (line.points.size() >= 2) rings.push_back(std::move(line.points));
       }
-      if (points_ > most_points) throw Error("the drawing has too much text");
+      if (points_ > most_points || rings.size() > most_contours_in_a_text ||
+          contours_ + rings.size() > most_contours) {
+        has_too_much_ = true;
+        return {};
+      }
     }
   }
+  contours_ += rings.size();
   return rings;
 }
 
@@ -133,6 +141,7 @@ std::vector<std::string> TextObjects::notes() const {
   if (has_stroke_only_) {
     notes.emplace_back("Some text has only a stroke; it's left out. Give it a fill, or turn it into paths.");
   }
+  if (has_too_much_) notes.emplace_back("There's more text than can be sewn; some of it is left out.");
   return notes;
 }
 

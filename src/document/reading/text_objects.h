@@ -14,7 +14,8 @@ namespace purnel {
 class TextObjects {
  public:
   /// One object for the whole of a text, with its settings, outline and `svg_rgb`: the colour of its first
-  /// letter. Letters of a single-line font become lines. None when nothing of it is filled.
+  /// letter. Letters of a single-line font become lines. None when nothing of it is filled, and for more
+  /// text than can be sewn.
   std::optional<DesignObject> read(const SvgNode& node, const Params& settings);
 
   /// Of all texts read so far, as whole sentences.
@@ -25,10 +26,12 @@ class TextObjects {
   void remember_what_is_missing(const SvgText& text);
 
   std::size_t points_ = 0;
+  std::size_t contours_ = 0;
   std::vector<std::string> missing_fonts_;
   std::u32string missing_letters_;
   bool has_stroke_only_ = false;
   bool has_no_font_ = false;
+  bool has_too_much_ = false;
 };
 
 }  // namespace purnel

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/numbers.h"
+#include "base/scripts.h"
 #include "base/unicode.h"
 #include "svg/building/element_rules.h"
 #include "svg/building/shape_paths.h"
@@ -17,6 +17,9 @@ namespace {
 // Each element counts as a character too. A long poem has a tenth of these.
 constexpr std::size_t most_characters = 100'000;
 constexpr std::size_t most_bytes = 20'000'000;
+
+// On one letter. Unicode holds this enough for any language, and shaping takes the square of their number.
+constexpr std::size_t most_accents = 30;
 
 /// The lengths of a list, up to the first that can't be read.
 std::vector<double> length_list(const XmlNode& node, std::string_view name, double whole, double font_size) {
@@ -39,6 +42,8 @@ class Characters {
   void add(std::string_view data, bool keeps_blanks) {
     while (!data.empty()) {
       char32_t c = take_character(data);
+      accents_ = continues_letter(c) ? accents_ + 1 : 0;
+      if (accents_ > most_accents) continue;
       bool blank = c == ' ' || c == '\t' || c == '\n' || c == '\r';
       bool loose = blank && !keeps_blanks;
       if (loose && (text_.empty() || ends_loosely_)) continue;
@@ -57,6 +62,7 @@ class Characters {
  private:
   std::u32string text_;
   bool ends_loosely_ = false;
+  std::size_t accents_ = 0;
 };
 
 struct OpenElement {

@@ -31,6 +31,7 @@ TEST(TextObjects, SayWhatWillNotLookAsDrawn) {
        "The font \"Lost\" isn't installed"},
       {"<text font-family='Liberation Sans'>a\U0010FFF0</text>", "has no \"\U0010FFF0\""},
       {"<text fill='none' stroke='red'>a</text>", "text has only a stroke"},
+      {"<text>" + std::string(700, 'B') + "</text>", "more text than can be sewn"},
       {"<text font-family='Lost, serif'>a</text>", ""},
       {"<text font-family='Lost'><tspan font-family='serif'>a</tspan> <tspan "
        "visibility='hidden'>a</tspan></text>",
