@@ -1,0 +1,120 @@
+#include "tracer/flat_logo/trace_flat_logo.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "base/parallel.h"
+#include "geom/box.h"
+#include "support/painted_picture.h"
+#include "tracer/trace_error.h"
+
+namespace purnel {
+namespace {
+
+using Palette = std::vector<Rgb>;
+constexpr Rgb black = {0, 0, 0}, red = {220, 30, 30}, blue = {30, 60, 220};
+constexpr std::size_t plenty = 60'000;
+
+std::optional<TraceError::Kind> refusal_of(const RgbaImage& picture, const TraceOptions& options,
+                                           std::size_t limit) {
+  try {
+    trace_flat_logo(picture, options, limit);
+    return std::nullopt;
+  } catch (const TraceError& error) {
+    return error.kind();
+  }
+}
+
+TEST(FlatLogo, StacksARingAsTwoCirclesOnTheBackground) {
+  for (int samples : {8, 1}) {
+    const TraceOutput trace = trace_flat_logo(ring_picture(black, paper_white, samples), {}, plenty);
+    ASSERT_EQ(trace.shapes.size(), 3U);
+    EXPECT_EQ(trace.palette, (Palette{paper_white, black}));
+    for (auto [index, radius] : {std::pair(1, 20), std::pair(2, 10)}) {
+      const GeomPath& outline = trace.shapes[index].outline;
+      ASSERT_EQ(outline.node_count(), 4U);
+      EXPECT_NEAR(std::sqrt(-outline.subpaths[0].signed_area() / std::numbers::pi), radius, 0.08);
+      for (const GeomNode& node : outline.subpaths[0].all_nodes()) EXPECT_EQ(node.kind, NodeKind::Smooth);
+    }
+  }
+}
+
+TEST(FlatLogo, GivesCornersBackAlsoOnLargerCells) {
+  const Box box = {{10.25, 12.75}, {1080.5, 43.5}};
+  const RgbaImage picture = painted_picture(
+      1101, 60, [&](Point p) { return holds(box, p) ? red : Paint(); }, 4);
+  const TraceOutput trace = trace_flat_logo(picture, {}, plenty);
+  ASSERT_EQ(trace.shapes.size(), 1U);
+  EXPECT_EQ(trace.logo_extra.value().width, 551U);
+  EXPECT_NEAR(static_cast<double>(trace.shapes[0].weight), 1070.25 * 30.75, 300);
+  ASSERT_EQ(trace.shapes[0].outline.node_count(), 4U);
+  for (const GeomNode& node : trace.shapes[0].outline.subpaths[0].all_nodes()) {
+    EXPECT_EQ(node.kind, NodeKind::Corner);
+    EXPECT_TRUE(holds(grown(box, 0.3), node.point) && !holds(grown(box, -0.3), node.point));
+  }
+}
+
+TEST(FlatLogo, FindsAColourTooRareToCluster) {
+  auto paint_at = [](Point p) {
+    return holds({{50, 50}, {54, 54}}, p) ? red : p.x < 30 ? blue : paper_white;
+  };
+  EXPECT_EQ(trace_flat_logo(painted_picture(100, 100, paint_at), {}, plenty).palette,
+            (Palette{paper_white, blue, red}));
+}
+
+TEST(FlatLogo, TakesItsColoursFromTheOptions) {
+  const RgbaImage ring = ring_picture(black, paper_white);
+  TraceOptions options;
+  options.logo_colours = {" ##050505\t", "#100505", "#f5f5f5"};
+  EXPECT_EQ(trace_flat_logo(ring, options, plenty).palette, (Palette{paper_white, {5, 5, 5}}));
+
+  options.use_background = true;
+  const TraceOutput alone = trace_flat_logo(ring, options, plenty);
+  ASSERT_EQ(alone.shapes.size(), 1U);
+  EXPECT_EQ(alone.shapes[0].outline.subpaths.size(), 2U);
+
+  options.logo_colours = {"#ffffff"};
+  EXPECT_TRUE(trace_flat_logo(ring, options, plenty).shapes.empty());
+
+  options.use_background = options.white_background = false;
+  options.logo_colours = {"#000000", "#ffff00"};
+  EXPECT_EQ(trace_flat_logo(ring, options, plenty).palette, (Palette{{255, 255, 0}, black}));
+
+  options.logo_colours = {"#000000", "#0f7"};
+  EXPECT_EQ(refusal_of(ring, options, plenty), TraceError::Kind::BadColour);
+}
+
+TEST(FlatLogo, RefusesAGradient) {
+  auto paint_at = [](Point p) {
+    return Rgb{static_cast<std::uint8_t>(2 * p.x), static_cast<std::uint8_t>(2 * p.y), 0};
+  };
+  EXPECT_EQ(refusal_of(painted_picture(120, 120, paint_at, 1), {}, plenty), TraceError::Kind::NotFlatLogo);
+}
+
+TEST(FlatLogo, GivesNothingForNoPicture) {
+  RgbaImage cut_short = ring_picture(black, paper_white);
+  cut_short.pixels.pop_back();
+  for (const RgbaImage& picture : {RgbaImage(), cut_short, RgbaImage::blank(5, 5)}) {
+    EXPECT_TRUE(trace_flat_logo(picture, {}, plenty).shapes.empty());
+  }
+}
+
+TEST(FlatLogo, IsTheSameAndFitsExactlyItsLimitWithAnyNumberOfThreads) {
+  auto paint_at = [](Point p) {
+    return std::sin(p.x / 7) + std::sin(p.y / 5) > 0.7 ? red : p.x > p.y ? blue : Paint();
+  };
+  const RgbaImage picture = painted_picture(120, 90, paint_at, 4);
+  const TraceOutput first = trace_flat_logo(picture, {}, plenty);
+  std::size_t nodes = 0;
+  for (const TracedShape& shape : first.shapes) nodes += shape.outline.node_count();
+  for (std::size_t threads : {1, 8}) {
+    const ThreadLimit limit(threads);
+    EXPECT_TRUE(std::ranges::equal(trace_flat_logo(picture, {}, nodes).shapes, first.shapes, {},
+                                   &TracedShape::outline, &TracedShape::outline));
+    EXPECT_EQ(refusal_of(picture, {}, nodes - 1), TraceError::Kind::TooManyAnchors);
+  }
+}
+
+}  // namespace
+}  // namespace purnel

@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "support/painted_picture.h"
+#include "tracer/flat_logo/unmixing/alternative_support.h"
+#include "tracer/flat_logo/unmixing/unmix.h"
+
+namespace purnel {
+namespace {
+
+constexpr Rgb black = {0, 0, 0}, grey = {128, 128, 128};
+
+/// Black, grey, white, transparent.
+const std::vector<LogoColour> greys = unmix_palette(std::vector{black, grey}, true);
+
+/// Columns of these grey levels.
+LogoPicture columns(const std::vector<int>& levels, std::uint32_t height) {
+  auto paint_at = [&](Point p) {
+    return rgb_from_number(0x010101U * levels.at(static_cast<std::size_t>(p.x)));
+  };
+  return build_logo_picture(painted_picture(static_cast<std::uint32_t>(levels.size()), height, paint_at, 1),
+                            1);
+}
+
+TEST(Mixtures, GiveTheSharesOfTwoOrThreeColours) {
+  const std::vector<LogoColour> palette = unmix_palette(std::vector<Rgb>{{255, 0, 0}, {0, 0, 255}}, true);
+  const std::vector<Mixture> table = build_mixture_table(palette);
+  for (std::array<double, 4> shares :
+       {std::array{0.5, 0.5, 0.0, 0.0}, {0.7, 0, 0, 0.3}, {0.2, 0.3, 0.5, 0}}) {
+    LogoColour colour;
+    for (std::size_t i = 0; i < 4; ++i) colour = colour + palette[i] * shares[i];
+    const MixtureFit fit = best_mixture(colour, squared_distance(colour, palette[0]), 0, table);
+    for (auto [index, weight] : fit.best) shares[index] -= weight;
+    for (double rest : shares) EXPECT_NEAR(rest, 0, 1e-6);
+    EXPECT_NEAR(fit.residual, 0, 1e-9);
+    EXPECT_TRUE(fit.alternatives.empty());
+  }
+  EXPECT_TRUE(build_mixture_table(std::vector{palette[0], palette[0]}).empty());
+}
+
+TEST(Mixtures, KnowThatGreyMayBeBlackAndWhite) {
+  const MixtureFit fit = best_mixture(greys[1], 0, 1, build_mixture_table(greys));
+  EXPECT_EQ(fit.best.count, 1);
+  ASSERT_EQ(fit.alternatives.size(), 1U);
+  EXPECT_EQ(fit.alternatives[0].components[0].index, 0);
+  EXPECT_EQ(fit.alternatives[0].components[1].index, 2);
+}
+
+TEST(MemberColours, AnswerAsALookAtEveryShadeWould) {
+  std::mt19937 random(1);
+  auto shade = [&] {
+    auto level = [&] { return static_cast<float>(random() % 1000) / 8000; };
+    return LogoPixel{level(), level(), level(), level()};
+  };
+  std::vector<LogoPixel> shades(500);
+  std::ranges::generate(shades, shade);
+  const MemberColours members(shades);
+  for (int i = 0; i < 1000; ++i) {
+    const LogoColour colour = shade().colour();
+    EXPECT_EQ(members.contains_near(colour), std::ranges::any_of(shades, [&](LogoPixel one) {
+                return is_same_colour(one.colour(), colour);
+              }));
+  }
+}
+
+TEST(AlternativeSupport, CountsTheStepsToBothEnds) {
+  struct Case {
+    const char* what;
+    std::vector<int> levels;  // the cell in question is the fourth
+    std::size_t first, second;
+    std::size_t distance;  // 0: no support
+  };
+  for (const Case& c : {Case{"a sharp edge", {0, 0, 0, 128, 255, 255, 255}, 0, 2, 1},
+                        Case{"a soft edge", {0, 0, 60, 128, 190, 255, 255}, 0, 2, 2},
+                        Case{"a slope that stops short", {70, 70, 70, 128, 255, 255, 255}, 0, 2, 7},
+                        Case{"grey beside white", {128, 128, 128, 128, 255, 255, 255}, 0, 2, 0},
+                        Case{"the edge of a grey area", {255, 128, 128, 190, 255, 255, 255}, 0, 2, 0},
+                        Case{"the same, read rightly", {128, 128, 128, 190, 255, 255, 255}, 1, 2, 7},
+                        Case{"a slope that goes on to black", {0, 0, 60, 190, 255, 255, 255}, 1, 2, 0}}) {
+    const LogoPicture picture = columns(c.levels, 1);
+    FirstReading reading(picture, greys);
+    // Which of two exact pairs is the best is a matter of rounding: ask for the case's own against the other.
+    MixtureFit& fit = reading.fits.at(reading.cells[3].fit);
+    ASSERT_EQ(fit.alternatives.size(), 1U) << c.what;
+    if (fit.alternatives[0].components[0].index != c.first) std::swap(fit.best, fit.alternatives[0]);
+    ASSERT_EQ(fit.alternatives[0].components[1].index, c.second) << c.what;
+    const auto supported = supported_alternatives(reading, std::vector<MemberColours>(4), 3);
+    EXPECT_EQ(supported.empty() ? 0 : supported[0].distance, c.distance) << c.what;
+  }
+}
+
+TEST(Unmixing, ReadsAShortGreyLineBetweenBlackAndWhiteAsTheirEdge) {
+  const std::vector<int> levels = {0, 0, 0, 128, 255, 255, 255};
+  const UnmixResult edge = unmix_colours(columns(levels, 12), greys);
+  ASSERT_EQ(edge.reassigned.size(), 12U);
+  EXPECT_EQ(edge.reassigned[1].cell, 10U);
+  EXPECT_EQ(edge.reassigned[1].weights, (std::vector<float>{0, 1, 0, 0}));
+  EXPECT_EQ(edge.weights[1][3], 0);
+  EXPECT_NEAR(edge.weights[0][3], 0.5, 0.01);
+  EXPECT_NEAR(edge.weights[2][3], 0.5, 0.01);
+
+  const UnmixResult line = unmix_colours(columns(levels, 13), greys);
+  EXPECT_TRUE(line.reassigned.empty());
+  EXPECT_EQ(line.weights[1][3], 1);
+}
+
+TEST(Unmixing, LeavesNoGreyRimAroundBlackOnWhite) {
+  const UnmixResult ring = unmix_colours(build_logo_picture(ring_picture(black, paper_white), 1), greys);
+  EXPECT_LT(std::ranges::max(ring.weights[1]), 0.25);
+}
+
+TEST(Unmixing, FindsNoiseTooVaried) {
+  std::mt19937 random(1);
+  const RgbaImage noise = painted_picture(
+      400, 400, [&](Point) { return rgb_from_number(static_cast<std::uint32_t>(random())); }, 1);
+  EXPECT_TRUE(is_too_varied(build_logo_picture(noise, 1), greys));
+  EXPECT_FALSE(is_too_varied(build_logo_picture(noise, 2), greys));
+}
+
+}  // namespace
+}  // namespace purnel
