@@ -15,17 +15,22 @@
 #include "formats/machine_design.h"
 #include "import/place.h"
 #include "import/stitch_svg.h"
+#include "import/trace.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr std::array machine_formats = {"pes", "pec", "dst", "exp", "jef", "vp3", "cse"};
-constexpr std::array image_formats = {"jpeg", "webp", "tiff", "png", "jpg", "gif", "bmp", "tif"};
 
 template <class Formats>
 bool has(const Formats& formats, const std::string& format) {
   return std::find(formats.begin(), formats.end(), format) != formats.end();
+}
+
+std::string traced_svg(ByteView picture, const std::filesystem::path& path) {
+  return with_context([&] { return "tracing " + path_text(path); },
+                      [&] { return trace_image_file(picture, {}).svg; });
 }
 
 /// Prints what the user should know about a file that could be read.
@@ -41,7 +46,7 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
   if (has(machine_formats, format)) {
     return place_file(document, bytes, format, design_name(path), options).size();
   }
-  if (has(image_formats, format)) throw Error("Purnel can't trace pictures yet");
+  if (is_image_extension(format)) return add_svg(document, as_bytes(traced_svg(bytes, path)), options).size();
   if (!is_utf8(as_text(bytes))) {
     throw Error(
         fmt::format("{} isn't a file Purnel can place: it places SVG, images to trace, and {} machine files",
@@ -58,8 +63,6 @@ Bytes read_input(const std::filesystem::path& path) {
 
 Document load_input(const std::filesystem::path& path) {
   std::string format = format_of(path);
-  if (has(image_formats, format)) throw Error("Purnel can't trace pictures yet");
-
   Bytes bytes = read_input(path);
   if (has(machine_formats, format)) {
     MachineDesign design = read_machine_file(bytes, format);
@@ -68,6 +71,7 @@ Document load_input(const std::filesystem::path& path) {
     document.settings.minst = 0.1;  // every stitch of the file stays
     return document;
   }
+  if (is_image_extension(format)) return document_from_svg(traced_svg(bytes, path), design_name(path));
   if (!is_utf8(as_text(bytes))) {
     throw Error(
         fmt::format("{} isn't a file Purnel can open: it opens SVG, images to trace, and {} machine files",

@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+
+#include "commands/program.h"
+#include "support/painted_picture.h"
+#include "support/pictures.h"
+
+namespace purnel {
+namespace {
+
+class Logos : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    program.write("RING.PNG", as_text(png_of(ring_picture({220, 30, 30}, paper_white))));
+  }
+  Program program;
+};
+
+TEST_F(Logos, AreConvertedAndPlaced) {
+  const ProgramRun run = program.run({"convert", "RING.PNG", "--place", "RING.PNG", "-o", "ring.pes"});
+  EXPECT_EQ(run.status, 0) << run.errors;
+  EXPECT_NE(run.errors.find("placed RING.PNG (1 objects)\n"), std::string::npos) << run.errors;
+  EXPECT_NE(run.errors.find("color 1: #dc1e1e"), std::string::npos) << run.errors;
+}
+
+TEST_F(Logos, SayWhenTheyCannotBeRead) {
+  program.write("words.jpg", "no picture");
+  const ProgramRun run = program.run({"info", "words.jpg"});
+  EXPECT_EQ(run.status, 1);
+  EXPECT_TRUE(run.errors.starts_with("Error: tracing words.jpg\n\nCaused by:\n    could not decode image: "))
+      << run.errors;
+}
+
+}  // namespace
+}  // namespace purnel

@@ -1,0 +1,67 @@
+#include "import/tracing/clean_up.h"
+
+#include <gtest/gtest.h>
+
+#include "import/tracing/items.h"
+#include "support/painted_picture.h"
+
+namespace purnel {
+namespace {
+
+std::vector<double> areas_of(const std::vector<TracedItem>& items) {
+  std::vector<double> areas;
+  for (const TracedItem& item : items) areas.push_back(item.measures.area_mm2);
+  return areas;
+}
+
+TEST(TracedItems, AreMeasuredWithTheirHoles) {
+  const ShapeMeasures frame = measure_shape(Shape{rectangle(0, 0, 100, 100), rectangle(20, 20, 50, 50)});
+  EXPECT_EQ(std::tuple(frame.area_mm2, frame.mean_width_mm, frame.pieces, frame.holes),
+            std::tuple(75, 2.5, 1U, 1U));
+}
+
+TEST(CutOut, LeavesOfEachRegionWhatShows) {
+  std::vector items = {region({rectangle(0, 0, 100, 100)}, red), region({rectangle(60, 10, 20, 20)}, black),
+                       region({rectangle(50, 0, 100, 100)}, blue)};
+  cut_out_regions(items, 1);
+  EXPECT_EQ(areas_of(items), (std::vector<double>{50, 100}));
+}
+
+TEST(Specks, MergeOnlyIntoAColourThatExplainsThem) {
+  struct Case {
+    double x;  // black ends at 100, where white begins
+    Rgb colour;
+    std::vector<double> areas;
+  };
+  for (const Case& c : {Case{96, {40, 0, 0}, {100.16, 100}}, Case{50, {40, 0, 0}, {100, 100}},
+                        Case{50, {41, 0, 0}, {100, 100, 0.48}}, Case{96, {160, 160, 160}, {100, 100.32}},
+                        Case{96, red, {100, 100, 0.48}}}) {
+    std::vector items = {region({rectangle(0, 0, 100, 100)}, black),
+                         region({rectangle(100, 0, 100, 100)}, {255, 255, 255}),
+                         region({rectangle(c.x, 50, 6, 8)}, c.colour)};
+    merge_specks(items, 1, 1);
+    EXPECT_EQ(areas_of(items), c.areas);
+  }
+}
+
+TEST(Gaps, GoToTheNeighbourOfTheirColour) {
+  const Shape gap = {rectangle(40, 20, 10, 10)};
+  const std::vector items = {
+      region({{{5, 5}, {45, 5}, {45, 20}, {40, 20}, {40, 30}, {45, 30}, {45, 45}, {5, 45}}}, red),
+      region({{{85, 5}, {45, 5}, {45, 20}, {50, 20}, {50, 30}, {45, 30}, {45, 45}, {85, 45}}}, blue)};
+  auto areas_after = [&](Paint shown, const Shape& white_rings) {
+    std::vector<TracedItem> filled = items;
+    fill_gaps(filled, white_rings,
+              painted_picture(
+                  90, 50, [&](Point) { return shown; }, 1),
+              1);
+    return areas_of(filled);
+  };
+  EXPECT_EQ(areas_after(Rgb{200, 60, 60}, {}), (std::vector{16.5, 15.5}));
+  EXPECT_EQ(areas_after(Rgb{60, 60, 200}, {}), (std::vector{15.5, 16.5}));
+  EXPECT_EQ(areas_after(Paint(), {}), areas_of(items));
+  EXPECT_EQ(areas_after(paper_white, gap), areas_of(items));
+}
+
+}  // namespace
+}  // namespace purnel

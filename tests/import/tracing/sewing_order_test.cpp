@@ -1,0 +1,74 @@
+#include "import/tracing/sewing_order.h"
+
+#include <gtest/gtest.h>
+
+#include "import/tracing/items.h"
+
+namespace purnel {
+namespace {
+
+using Numbers = std::vector<std::size_t>;
+
+/// Far from the squares of other numbers.
+TracedItem square(double side, Rgb colour, std::size_t number) {
+  return region({rectangle(static_cast<double>(number) * 500, 0, side, side)}, colour, number);
+}
+
+Numbers order_of(std::vector<TracedItem> items, bool region_mode = false) {
+  Numbers numbers;
+  for (const TracedItem& item : order_traced_shapes(std::move(items), region_mode))
+    numbers.push_back(item.source_index);
+  return numbers;
+}
+
+TEST(SewingOrder, TakesTheLargestColourFirstAsOneItem) {
+  EXPECT_EQ(order_of({}), Numbers());
+  EXPECT_EQ(order_of({square(120, red, 0), square(200, blue, 1), square(160, red, 2)}), (Numbers{0, 1}));
+  EXPECT_EQ(order_of({square(120, red, 0), square(201, blue, 1), square(160, red, 2)}), (Numbers{1, 0}));
+  const TracedItem both = order_traced_shapes({square(120, red, 0), square(160, red, 1)}, false).at(0);
+  EXPECT_EQ(both.path.size(), 10U);
+  EXPECT_EQ(both.bounds, (Box{{0, 0}, {660, 160}}));
+}
+
+TEST(SewingOrder, KeepsTheThreadOfTheDetailsForLast) {
+  TracedItem line = region({}, red, 2), longer = region({}, black, 3);
+  line.kind = longer.kind = TracedItem::Kind::RoundLine;
+  EXPECT_EQ(order_of({longer, square(300, red, 0), square(200, blue, 1), line}), (Numbers{1, 0, 2, 3}));
+}
+
+TEST(SewingOrder, KeepsTheStackInRegionMode) {
+  const std::vector items = {region({rectangle(0, 0, 200, 200)}, red, 0),
+                             region({rectangle(100, 0, 300, 300)}, blue, 1),
+                             region({rectangle(300, 0, 200, 200)}, red, 2), square(150, red, 3)};
+  EXPECT_EQ(order_of(items, true), (Numbers{0, 3, 1, 2}));
+}
+
+TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
+  using Layer = TracedItem::Layer;
+  const std::vector<TracedItem> ordered = order_traced_shapes(
+      {region({rectangle(0, 0, 700, 700), rectangle(30, 30, 640, 640)}, red, 0),
+       region({rectangle(100, 100, 400, 30)}, red, 1), region({rectangle(100, 200, 400, 8)}, red, 2),
+       region({rectangle(100, 300, 300, 300)}, red, 3)},
+      false);
+  std::vector<std::tuple<std::size_t, Layer, bool>> marks;
+  for (const TracedItem& item : ordered) marks.emplace_back(item.source_index, item.layer, item.satin);
+  EXPECT_EQ(marks, (decltype(marks){{3, Layer::Areas, false},
+                                    {1, Layer::Details, true},
+                                    {2, Layer::Details, false},
+                                    {0, Layer::Frames, true}}));
+}
+
+TEST(SewingOrder, TurnsFillsAlongTheirShapeAndAwayFromNeighbours) {
+  const Ring open_above = {{0, 0},   {150, 0}, {150, 200}, {250, 200},
+                           {250, 0}, {400, 0}, {400, 400}, {0, 400}};
+  EXPECT_EQ(order_traced_shapes({region({open_above}, red)}, false).at(0).fill_angle, 90);
+
+  const std::vector<TracedItem> ordered = order_traced_shapes(
+      {square(300, red, 0), region({rectangle(310, 0, 200, 200)}, blue), square(150, black, 2)}, false);
+  EXPECT_EQ(ordered.at(0).fill_angle, std::nullopt);
+  EXPECT_EQ(ordered.at(1).fill_angle, 45);
+  EXPECT_EQ(ordered.at(2).fill_angle, std::nullopt);
+}
+
+}  // namespace
+}  // namespace purnel

@@ -1,0 +1,132 @@
+#include "import/trace.h"
+
+#include <gtest/gtest.h>
+
+#include "document/document.h"
+#include "geom/winding.h"
+#include "import/tracing/items.h"
+#include "import/tracing/traced_svg.h"
+#include "support/painted_picture.h"
+
+namespace purnel {
+namespace {
+
+using Colours = std::vector<Rgb>;
+
+/// A ring picture must give one object of two rings.
+void expect_ring(const TracedDesign& design, Rgb colour) {
+  const Document document = document_from_svg(design.svg, "ring");
+  ASSERT_EQ(document.objects.size(), 1U) << design.svg;
+  EXPECT_EQ(document.objects[0].svg_rgb, colour);
+  EXPECT_EQ(document.objects[0].outline.rings.size(), 2U);
+  EXPECT_NEAR(measure_shape(document.objects[0].outline.rings).area_mm2, 935, 10);
+}
+
+TEST(TraceToSvg, LeavesTheInsideOfARingBare) {
+  for (Paint sheet : {Paint(paper_white), Paint()}) {
+    const TracedDesign design = trace_to_svg(ring_picture(black, sheet), {});
+    EXPECT_EQ(design.style, "flat logo");
+    expect_ring(design, black);
+  }
+}
+
+TEST(TraceToSvg, SewsWhiteThatIsPaintedOnATransparentSheet) {
+  auto paint_at = [](Point p) {
+    return distance(p, {40, 30}) < 10 ? paper_white : distance(p, {40, 30}) < 20 ? black : Paint();
+  };
+  EXPECT_EQ(trace_to_svg(painted_picture(80, 60, paint_at), {}).colours, (Colours{black, paper_white}));
+}
+
+TEST(TraceToSvg, KeepsAHoleOpenThatAFaintSeamLeadsInto) {
+  // With a second ring inside it, the outer one's hole is mostly not transparent.
+  for (Paint inner : {Paint(), Paint(red)}) {
+    RgbaImage picture = painted_picture(80, 60, [&](Point p) {
+      const double radius = distance(p, {40, 30});
+      return radius < 5 || radius > 20 ? Paint() : radius < 12 ? inner : black;
+    });
+    for (std::size_t y = 0; y < 30; ++y)
+      picture.at(40, y)[3] = std::min<std::uint8_t>(picture.at(40, y)[3], 191);
+    const Document document = document_from_svg(trace_to_svg(picture, {}).svg, "ring");
+    ASSERT_FALSE(document.objects.empty());
+    const Point centre = (box_around(document.objects[0].outline.rings).min +
+                          box_around(document.objects[0].outline.rings).max) /
+                         2;
+    for (const DesignObject& object : document.objects) {
+      EXPECT_FALSE(shape_contains(object.outline.rings, FillRule::EvenOdd, centre)) << object.id;
+    }
+  }
+}
+
+TEST(TraceToSvg, SewsAWhiteLogoButNoWhiteSheet) {
+  EXPECT_EQ(trace_to_svg(ring_picture(paper_white, Paint()), {}).colours, Colours{paper_white});
+  auto touching = [](Point p) { return distance(p, {20, 20}) < 20.5 ? paper_white : Paint(); };
+  EXPECT_EQ(trace_to_svg(painted_picture(40, 40, touching), {}).colours, Colours{paper_white});
+  EXPECT_EQ(trace_to_svg(painted_picture(64, 48, [](Point) { return paper_white; }), {}).svg,
+            "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"80.00mm\" height=\"60.00mm\" viewBox=\"0 0 64 "
+            "48\">\n</svg>\n");
+}
+
+TEST(TraceToSvg, NeverMakesAPageWithoutHeight) {
+  const TracedDesign design = trace_to_svg(RgbaImage::blank(20'000, 1), {});
+  EXPECT_NE(design.svg.find("height=\"0.01mm\""), std::string::npos);
+}
+
+TEST(TraceToSvg, PosterizesWhatHasManyColours) {
+  auto bars = [](std::uint32_t count) {
+    return painted_picture(
+        count * 20, 20,
+        [](Point p) {
+          const auto bar = static_cast<std::uint8_t>(p.x / 20);
+          return Rgb{static_cast<std::uint8_t>(bar % 3 * 110), static_cast<std::uint8_t>(bar / 3 % 2 * 200),
+                     static_cast<std::uint8_t>(bar / 6 * 200)};
+        },
+        1);
+  };
+  EXPECT_EQ(trace_to_svg(bars(6), {}).style, "flat logo");
+  EXPECT_EQ(trace_to_svg(bars(7), {}).style, "posterized");
+  EXPECT_EQ(trace_to_svg(bars(12), {}).colours.size(), 8U);
+  TraceSettings ten;
+  ten.colour_count = 10;
+  EXPECT_EQ(trace_to_svg(bars(12), ten).colours.size(), 10U);
+}
+
+TEST(TracedSvg, HoldsRegionsAndLinesInThreadColours) {
+  auto shape = [](Point from, Point to, Rgb colour, std::uint64_t weight) {
+    TracedShape made;
+    made.outline = GeomPath::rect(from, to);
+    made.colour = colour;
+    made.weight = weight;
+    return made;
+  };
+  auto line = [&](Rgb colour) {
+    TracedShape made = shape({}, {}, colour, 9);
+    made.outline = {
+        {GeomSubpath::from_nodes({GeomNode::corner({1.0 / 3, 30}), GeomNode::corner({12.5, -0.0004})})}};
+    made.kind = TracedShape::Kind::Stroke;
+    made.cap = TracedShape::Cap::Square;
+    made.stroke_width = 1.5;
+    return made;
+  };
+  TraceSettings settings;
+  settings.thread_colours = {black, {255, 0, 0}, {0, 0, 255}};
+  settings.preferred_colours = {{225, 30, 30}};
+  const TracedDesign design = write_traced_svg(
+      painted_picture(
+          80, 60, [](Point) { return paper_white; }, 1),
+      {{shape({0, 0}, {20, 20}, red, 5), line({240, 240, 240}), shape({20, 0}, {35, 15}, blue, 4),
+        shape({50, 0}, {70, 20}, {250, 250, 250}, 99), line(blue), shape({0, 40}, {40, 43}, {9, 9, 9}, 5)}},
+      1, settings);
+  EXPECT_EQ(design.svg,
+            R"(<svg xmlns="http://www.w3.org/2000/svg" width="80.00mm" height="60.00mm" viewBox="0 0 80 60">
+  <path id="trace_0" d="M0 0 L20 0 L20 20 L0 20 L0 0 Z" fill="#e11e1e" fill-rule="evenodd"/>
+  <path id="trace_2_a=45" d="M20 0 L35 0 L35 15 L20 15 L20 0 Z" fill="#0000ff" fill-rule="evenodd"/>
+  <path id="trace_line_4" d="M0.333 30 L12.5 0" fill="none" stroke="#0000ff" stroke-width="1.50" stroke-linecap="square" stroke-linejoin="round"/>
+  <path id="trace_5_satin" d="M0 40 L40 40 L40 43 L0 43 L0 40 Z" fill="#000000" fill-rule="evenodd"/>
+</svg>
+)");
+  EXPECT_EQ(design.colours, (Colours{{0, 0, 255}, {225, 30, 30}, black}));
+  EXPECT_EQ(std::pair(design.regions, design.lines), std::pair(std::size_t{3}, std::size_t{1}));
+}
+
+}  // namespace
+}  // namespace purnel
