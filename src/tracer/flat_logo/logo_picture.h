@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "image/rgba_image.h"
+#include "platform/large_list.h"
 #include "tracer/pixels/colour.h"
 #include "tracer/pixels/pixels.h"
 
@@ -71,10 +72,10 @@ inline RealRgb straight_colour(LogoPixel pixel) {
 using CellIndex = std::uint32_t;
 
 /// A value for each cell, row by row.
-using CellPlane = std::vector<float>;
+using CellPlane = LargeList<float>;
 
 struct LogoPicture {
-  std::vector<LogoPixel> pixels;
+  LargeList<LogoPixel> pixels;
   PixelGrid grid;
   /// The side of a cell in picture pixels; the last column and row may be narrower.
   std::size_t cell = 1;

@@ -50,7 +50,7 @@ std::size_t colours_to_look_for(const Palette& given, std::size_t colour_count) 
 void check_is_flat_logo(const LogoPicture& picture, Palette found) {
   constexpr double solid_variance = 60, match_distance = 22, least_share = 0.93;
   found.push_back(paper_white);
-  const std::vector<CellIndex> samples = flat_colour_samples(picture, solid_variance);
+  const LargeList<CellIndex> samples = flat_colour_samples(picture, solid_variance);
   const auto matched = std::ranges::count_if(samples, [&](CellIndex cell) {
     const RealRgb sample = straight_colour(picture.pixels[cell]);
     return std::ranges::any_of(found, [&](Rgb colour) {

@@ -42,7 +42,7 @@ TEST(LogoCoverage, CanCountWhiteAsAColour) {
 TEST(SplineField, PassesThroughItsValues) {
   std::mt19937 random(1);
   for (PixelGrid grid : {PixelGrid{1, 5}, PixelGrid{2, 16}, PixelGrid{17, 40}}) {
-    std::vector<double> values(grid.width * grid.height);
+    LargeList<double> values(grid.width * grid.height);
     for (double& value : values) value = static_cast<double>(random() % 101) / 100;
     const SplineField field(values, grid);
     const std::vector<Tap> across = bspline_taps(grid.width, 3), down = bspline_taps(grid.height, 3);
@@ -57,7 +57,7 @@ TEST(LayerFields, TakeShortCutsThatChangeNothing) {
   const PixelGrid grid = {14, 11}, padded = {20, 17};
   std::mt19937 random(1);
   std::vector<CellPlane> planes(4, CellPlane(14 * 11));
-  std::vector<std::vector<double>> with_border(4, std::vector<double>(20 * 17));
+  std::vector<LargeList<double>> with_border(4, LargeList<double>(20 * 17));
   with_border[3].assign(20 * 17, 1);
   for (std::size_t cell = 0; cell < 14 * 11; ++cell) {
     for (int quarter = 0; quarter < 4; ++quarter) planes[cell % 14 < 7 ? 0 : random() % 4][cell] += 0.25F;
@@ -65,7 +65,7 @@ TEST(LayerFields, TakeShortCutsThatChangeNothing) {
       with_border[k][(cell / 14 + 3) * 20 + cell % 14 + 3] = planes[k][cell];
   }
   std::vector<SplineField> whole;
-  for (const std::vector<double>& values : with_border) whole.emplace_back(values, padded);
+  for (const LargeList<double>& values : with_border) whole.emplace_back(values, padded);
 
   const LayerFields fields(planes, grid, 3);
   ASSERT_EQ(fields.factor(), 8U);

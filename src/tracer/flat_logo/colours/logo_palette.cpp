@@ -15,12 +15,12 @@ constexpr std::size_t least_samples_a_colour = 20;
 
 /// The cells for which `holds(x, y)`, row by row.
 template <class Test>
-std::vector<CellIndex> cells_where(PixelGrid grid, Test&& holds) {
+LargeList<CellIndex> cells_where(PixelGrid grid, Test&& holds) {
   PixelMask found(grid.width * grid.height);
   parallel_for(grid.height, [&](std::size_t y) {
     for (std::size_t x = 0; x < grid.width; ++x) found[y * grid.width + x] = holds(x, y);
   });
-  std::vector<CellIndex> cells;
+  LargeList<CellIndex> cells;
   cells.reserve(found.size());
   for (CellIndex cell = 0; cell < found.size(); ++cell) {
     if (found[cell]) cells.push_back(cell);
@@ -28,7 +28,7 @@ std::vector<CellIndex> cells_where(PixelGrid grid, Test&& holds) {
   return cells;
 }
 
-std::vector<CellIndex> cells_with(const LogoPicture& picture, bool (*holds)(LogoPixel)) {
+LargeList<CellIndex> cells_with(const LogoPicture& picture, bool (*holds)(LogoPixel)) {
   return cells_where(picture.grid, [&](std::size_t x, std::size_t y) {
     return holds(picture.pixels[y * picture.grid.width + x]);
   });
@@ -67,12 +67,12 @@ bool has_enough_ink(const LogoPicture& picture) {
          static_cast<double>(std::ranges::count_if(picture.pixels, is_ink));
 }
 
-std::vector<CellIndex> darkest_ink(const LogoPicture& picture) {
+LargeList<CellIndex> darkest_ink(const LogoPicture& picture) {
   auto depth = [&](std::size_t cell) {
     const LogoPixel pixel = picture.pixels[cell];
     return is_opaque(pixel) ? squared_distance(straight_colour(pixel), real_rgb(paper_white)) : 0;
   };
-  std::vector<CellIndex> cells = cells_with(picture, is_ink);
+  LargeList<CellIndex> cells = cells_with(picture, is_ink);
   std::erase_if(cells, [&](CellIndex cell) {
     bool beside_darker = false;
     picture.grid.for_each_neighbour(cell,
@@ -121,14 +121,14 @@ std::vector<ColourCluster> ink_clusters(const LogoPicture& picture, std::size_t 
 
 }  // namespace
 
-std::vector<CellIndex> flat_colour_samples(const LogoPicture& picture, double variance) {
+LargeList<CellIndex> flat_colour_samples(const LogoPicture& picture, double variance) {
   if (picture.grid.width < 3 || picture.grid.height < 3) return cells_with(picture, is_opaque);
   return cells_where(picture.grid,
                      [&](std::size_t x, std::size_t y) { return is_solid(picture, x, y, variance); });
 }
 
 std::vector<Rgb> find_logo_palette(const LogoPicture& picture, std::size_t wanted) {
-  std::vector<CellIndex> samples = flat_colour_samples(picture, solid_variance);
+  LargeList<CellIndex> samples = flat_colour_samples(picture, solid_variance);
   if (samples.size() < least_samples_a_colour * wanted) samples = cells_with(picture, is_mostly_opaque);
   std::vector<ColourCluster> clusters = cluster_colours(picture, samples, wanted);
   if (clusters.empty()) clusters = ink_clusters(picture, wanted);

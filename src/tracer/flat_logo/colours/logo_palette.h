@@ -15,6 +15,6 @@ std::vector<Rgb> find_logo_palette(const LogoPicture& picture, std::size_t wante
 
 /// The cells in solid areas: they and their eight neighbours are opaque, and the variances of their red,
 /// green and blue add up to less than `variance`. Of a picture too narrow for that, all opaque cells.
-std::vector<CellIndex> flat_colour_samples(const LogoPicture& picture, double variance);
+LargeList<CellIndex> flat_colour_samples(const LogoPicture& picture, double variance);
 
 }  // namespace purnel

@@ -21,7 +21,7 @@ class TransparentCells {
 
  private:
   PixelGrid grid_;
-  std::vector<std::uint16_t> to_the_left_;  // for each row: of every cell, and of its end
+  LargeList<std::uint16_t> to_the_left_;  // for each row: of every cell, and of its end
 };
 
 /// A region before it is fitted with curves.

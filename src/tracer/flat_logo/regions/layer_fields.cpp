@@ -21,9 +21,9 @@ std::size_t supersampling_factor(PixelGrid padded) {
   return factor;
 }
 
-std::vector<double> padded_plane(const CellPlane plane, PixelGrid cells, double outside) {
+LargeList<double> padded_plane(const CellPlane plane, PixelGrid cells, double outside) {
   const PixelGrid padded = with_border(cells);
-  std::vector<double> values(padded.width * padded.height, outside);
+  LargeList<double> values(padded.width * padded.height, outside);
   for (std::size_t y = 0; y < cells.height; ++y) {
     std::copy_n(&plane[y * cells.width], cells.width, &values[(y + border) * padded.width + border]);
   }
@@ -54,7 +54,7 @@ LayerFields::LayerFields(std::vector<CellPlane> planes, PixelGrid cells, std::si
 }
 
 void LayerFields::find_contenders(PixelGrid padded) {
-  std::vector<LayerSet> strong(padded.width * padded.height);
+  LargeList<LayerSet> strong(padded.width * padded.height);
   parallel_for(padded.height, [&](std::size_t y) {
     for (std::size_t layer = 0; layer < fields_.size(); ++layer) {
       const std::span<const double> coefficients = fields_[layer].coefficients();

@@ -55,7 +55,7 @@ class LayerFields {
   float contender_floor_;
   /// For each patch between four cell centres, the layers that may reach the floor. Away from edges it is
   /// one.
-  std::vector<LayerSet> contenders_;
+  LargeList<LayerSet> contenders_;
 };
 
 }  // namespace purnel

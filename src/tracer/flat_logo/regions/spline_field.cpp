@@ -87,7 +87,7 @@ std::vector<Tap> bspline_taps(std::size_t count, std::size_t factor) {
   return taps;
 }
 
-SplineField::SplineField(std::vector<double> values, PixelGrid grid)
+SplineField::SplineField(LargeList<double> values, PixelGrid grid)
     : coefficients_(std::move(values)), width_(grid.width) {
   constexpr std::size_t rows_at_once = 8;
   for (std::size_t y = 0; y < grid.height; y += rows_at_once) {

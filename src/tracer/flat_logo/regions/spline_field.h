@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "platform/large_list.h"
 #include "tracer/pixels/pixels.h"
 
 namespace purnel {
@@ -26,7 +27,7 @@ std::vector<Tap> bspline_taps(std::size_t count, std::size_t factor);
 /// No finer grid is stored: outlines need its values only near themselves.
 class SplineField {
  public:
-  SplineField(std::vector<double> values, PixelGrid grid);
+  SplineField(LargeList<double> values, PixelGrid grid);
 
   /// What the taps weigh. The surface nowhere rises above the largest of the 4 × 4 that it is made of there.
   std::span<const double> coefficients() const { return coefficients_; }
@@ -51,7 +52,7 @@ class SplineField {
   float at(const Tap& across, const Tap& down) const { return value_in(columns(across, down), across); }
 
  private:
-  std::vector<double> coefficients_;
+  LargeList<double> coefficients_;
   std::size_t width_;
 };
 

@@ -48,7 +48,7 @@ struct FirstReading {
 
   const LogoPicture& picture;
   std::span<const LogoColour> palette;
-  std::vector<CellReading> cells;
+  LargeList<CellReading> cells;
   DistinctColours solved;
   std::vector<MixtureFit> fits;  // of the solved colours
 };

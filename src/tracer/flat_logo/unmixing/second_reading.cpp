@@ -41,9 +41,9 @@ Seed seed_of(const Blend& blend) {
   return {heavy.empty() ? no_label : heavy[0].index, heavy.size() < 2 ? no_label : heavy[1].index};
 }
 
-std::vector<Seed> find_seeds(const FirstReading& reading) {
+LargeList<Seed> find_seeds(const FirstReading& reading) {
   const LogoPicture& picture = reading.picture;
-  std::vector<Seed> seeds(picture.pixels.size());
+  LargeList<Seed> seeds(picture.pixels.size());
   std::vector<std::size_t> to_spread;
   for (std::size_t cell = 0; cell < seeds.size(); ++cell) {
     if (reading.cells[cell].clear || !picture.flat[cell] || seeds[cell].exists()) continue;
@@ -65,8 +65,8 @@ std::vector<Seed> find_seeds(const FirstReading& reading) {
 }
 
 /// Empty for a palette colour whose areas all have just that colour.
-std::vector<MemberColours> find_members(const FirstReading& reading, const std::vector<Seed>& seeds) {
-  const std::vector<LogoPixel>& pixels = reading.picture.pixels;
+std::vector<MemberColours> find_members(const FirstReading& reading, const LargeList<Seed>& seeds) {
+  const LargeList<LogoPixel>& pixels = reading.picture.pixels;
   std::vector<DistinctColours> shades(reading.palette.size());
   std::uint8_t label_before = no_label;
   for (std::size_t cell = 0; cell < pixels.size(); ++cell) {
@@ -173,7 +173,7 @@ class Surroundings {
   }
 
   const FirstReading& reading_;
-  std::vector<Seed> seeds_;
+  LargeList<Seed> seeds_;
   std::vector<MemberColours> members_;
   std::vector<std::uint8_t> member_labels_;  // of the solved colours
 };
