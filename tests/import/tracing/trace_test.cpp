@@ -37,6 +37,19 @@ TEST(TraceToSvg, SewsWhiteThatIsPaintedOnATransparentSheet) {
   EXPECT_EQ(trace_to_svg(painted_picture(80, 60, paint_at), {}).colours, (Colours{black, paper_white}));
 }
 
+TEST(TraceToSvg, KeepsAWhiteRingOpenBesideAColouredMark) {
+  for (double inner_radius : {10, 17}) {
+    const RgbaImage picture = painted_picture(80, 60, [&](Point p) {
+      const double radius = distance(p, {40, 30});
+      return radius > inner_radius && radius < 20 ? paper_white : p.x < 5 ? red : Paint();
+    });
+    const Document document = document_from_svg(trace_to_svg(picture, {}).svg, "ring");
+    const auto ring = std::ranges::find(document.objects, paper_white, &DesignObject::svg_rgb);
+    ASSERT_NE(ring, document.objects.end());
+    EXPECT_EQ(ring->outline.rings.size(), 2U);
+  }
+}
+
 TEST(TraceToSvg, KeepsAHoleOpenThatAFaintSeamLeadsInto) {
   // With a second ring inside it, the outer one's hole is mostly not transparent.
   for (Paint inner : {Paint(), Paint(red)}) {

@@ -87,26 +87,37 @@ void blur(CellPlane& plane, PixelGrid grid) {
   });
 }
 
-/// The see-through cells from which no way over others leads to the picture's border.
-PixelMask enclosed_cells(const CellPlane& transparent, PixelGrid grid) {
+/// The see-through cells from which no way over others leads to the picture's border, or to white paint: as
+/// background they would become one region with it, and a white "O" a disc.
+PixelMask enclosed_cells(const CellPlane& transparent, const CellPlane& white, PixelGrid grid) {
   PixelMask enclosed(transparent.size());
   std::ranges::transform(transparent, enclosed.begin(), [](float weight) { return weight > 0.2F; });
   std::vector<std::size_t> to_spread;
   auto open = [&](std::size_t cell) {
     if (std::exchange(enclosed[cell], 0)) to_spread.push_back(cell);
   };
+  auto spread = [&] {
+    while (!to_spread.empty()) {
+      const std::size_t cell = to_spread.back();
+      to_spread.pop_back();
+      grid.for_each_neighbour(cell, open);
+    }
+  };
   for (const PixelBox& side : grid.sides()) grid.for_each_in(side, open);
-  while (!to_spread.empty()) {
-    const std::size_t cell = to_spread.back();
-    to_spread.pop_back();
-    grid.for_each_neighbour(cell, open);
+  spread();
+  for (std::size_t cell = 0; cell < enclosed.size(); ++cell) {
+    if (!enclosed[cell]) continue;
+    grid.for_each_neighbour(cell, [&](std::size_t beside) {
+      if (white[beside] > 0.5F) open(cell);
+    });
+    spread();
   }
   return enclosed;
 }
 
 /// Returns whether there was any.
 bool enclosed_to_background(CellPlane& transparent, CellPlane& background, PixelGrid grid) {
-  const PixelMask enclosed = enclosed_cells(transparent, grid);
+  const PixelMask enclosed = enclosed_cells(transparent, background, grid);
   bool found = false;
   for (std::size_t cell = 0; cell < enclosed.size(); ++cell) {
     if (!enclosed[cell]) continue;
