@@ -1,5 +1,7 @@
 #include "import/trace.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -142,8 +144,13 @@ bool is_image_extension(std::string_view extension) {
 }
 
 TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings) {
-  return write_traced_svg(picture, choose_trace(picture, settings), mm_per_pixel(picture, settings),
-                          settings);
+  const double pixel_mm = mm_per_pixel(picture, settings);
+  if (10 * pixel_mm * std::max(picture.width, picture.height) > farthest_place) {
+    throw Error(fmt::format("this image would be {} × {} mm, too large to stitch",
+                            fixed_text(pixel_mm * picture.width, 1),
+                            fixed_text(pixel_mm * picture.height, 1)));
+  }
+  return write_traced_svg(picture, choose_trace(picture, settings), pixel_mm, settings);
 }
 
 TracedDesign trace_image_file(ByteView bytes, const TraceSettings& settings) {

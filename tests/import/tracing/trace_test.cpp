@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error.h"
 #include "document/document.h"
 #include "geom/winding.h"
 #include "import/tracing/items.h"
@@ -79,7 +80,8 @@ TEST(TraceToSvg, SewsAWhiteLogoButNoWhiteSheet) {
             "48\">\n</svg>\n");
 }
 
-TEST(TraceToSvg, NeverMakesAPageWithoutHeight) {
+TEST(TraceToSvg, NeverMakesAPageWithoutHeightOrEnd) {
+  EXPECT_THROW(trace_to_svg(RgbaImage::blank(1, 3000), {}), Error);
   const TracedDesign design = trace_to_svg(RgbaImage::blank(20'000, 1), {});
   EXPECT_NE(design.svg.find("height=\"0.01mm\""), std::string::npos);
 }
