@@ -111,7 +111,11 @@ std::optional<std::size_t> split_point(std::span<const Point> run, const Attempt
   std::size_t count = run.size();
   if (attempt.miss < tolerance || count < 3) return std::nullopt;
   if (count >= 6 && depth < halving_depth) return std::clamp<std::size_t>(attempt.worst, 2, count - 3);
-  if (max_nearest_distance(run, attempt.cubic) <= tolerance) return std::nullopt;
+  // Nearest places are dear, and the worst point alone nearly always decides.
+  if (max_nearest_distance(run.subspan(attempt.worst, 1), attempt.cubic) <= tolerance &&
+      max_nearest_distance(run, attempt.cubic) <= tolerance) {
+    return std::nullopt;
+  }
   return count >= 6 ? count / 2 : std::clamp<std::size_t>(attempt.worst, 1, count - 2);
 }
 

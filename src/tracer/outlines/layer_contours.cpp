@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/large_pages.h"
 #include "tracer/outlines/ring_spans.h"
 
 namespace purnel {
@@ -115,7 +116,7 @@ std::vector<PixelContour> contours_of_layer(const LayerContext& context, LayerEn
   std::size_t width = box->x1 - box->x0;
   PixelCorner origin = {static_cast<std::int32_t>(box->x0), static_cast<std::int32_t>(box->y0)};
 
-  PixelMask mask(box->area());
+  PixelMask mask = zeroed_pixels<std::uint8_t>(box->area());
   for (PixelSpan span : spans_minus(spans_within(*box, limits.boundary), limits.exclusions)) {
     std::size_t cell =
         static_cast<std::size_t>(span.y - origin.y) * width + static_cast<std::size_t>(span.start - origin.x);
