@@ -7,11 +7,17 @@
 #include "painted_layers.h"
 #include "tracer/curves/chains.h"
 #include "tracer/outlines/layer_contours.h"
+#include "tracer/trace_image.h"
 
 namespace purnel {
 namespace {
 
-std::vector<GeomNode> only_ring(const std::vector<TracedShape>& shapes) {
+/// The one black ring that a whole trace in two colours finds.
+std::vector<GeomNode> black_ring(const RgbaImage& picture) {
+  TraceOptions options;
+  options.colour_count = 2;
+  std::vector<TracedShape> shapes = trace_image(picture, options, 60'000).shapes;
+  std::erase_if(shapes, [](const TracedShape& shape) { return shape.colour != Rgb{0, 0, 0}; });
   EXPECT_EQ(shapes.size(), 1u);
   EXPECT_EQ(shapes.at(0).outline.subpaths.size(), 1u);
   return shapes.at(0).outline.subpaths.at(0).all_nodes();
@@ -19,7 +25,7 @@ std::vector<GeomNode> only_ring(const std::vector<TracedShape>& shapes) {
 
 TEST(TraceLayer, PutsARectanglesCornersBetweenThePixels) {
   PaintedLayers layers(60, 50, [](Point at) { return lies_in(at, {10.25, 12.75}, {42.5, 33.5}); });
-  std::vector<GeomNode> nodes = only_ring(layers.trace(1).value());
+  std::vector<GeomNode> nodes = black_ring(layers.picture);
   ASSERT_EQ(nodes.size(), 4u);
   double left = 10.2509765625, right = 42.498046875, top = 12.7490234375, bottom = 33.498046875;
   for (Point corner : Ring{{left, top}, {right, top}, {right, bottom}, {left, bottom}}) {
@@ -39,7 +45,7 @@ TEST(TraceLayer, MakesACircleOfAHardEdgedDisc) {
         return distance(at, {30, 29}) <= 15;
       },
       1);
-  std::vector<GeomNode> nodes = only_ring(layers.trace(1).value());
+  std::vector<GeomNode> nodes = black_ring(layers.picture);
   ASSERT_EQ(nodes.size(), 4u);
   for (const GeomNode& node : nodes) {
     EXPECT_EQ(node.kind, NodeKind::Smooth);
