@@ -3,10 +3,13 @@
 #include <exception>
 #include <new>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "base/files.h"
+#include "base/held_signals.h"
 #include "commands/arguments/parser.h"
 #include "commands/command_line.h"
 
@@ -14,9 +17,13 @@ using namespace purnel;
 
 namespace {
 
+constexpr std::string_view too_much_work =
+    "this design takes too many stitches or too much work: make it smaller or simpler, or sew it in parts";
+
 /// What was printed may still wait in a buffer; a disk that is full shows only here.
 void finish_output() {
   if (std::fflush(stdout) != 0 || std::ferror(stdout)) {
+    if (errno == EPIPE) return;  // whoever read the list has seen enough
     throw Error("writing to standard output", Error(system_error_text(errno)));
   }
 }
@@ -24,6 +31,7 @@ void finish_output() {
 int answer_or_run(const std::vector<std::string>& arguments) {
   try {
     Command command = read_command(arguments);
+    Budget budget(Budget::least_steps, too_much_work);
     return std::visit([](const auto& chosen) { return chosen.run(); }, command);
   } catch (const CommandLineAnswer& answer) {
     std::fputs(answer.text.c_str(), answer.is_fault ? stderr : stdout);
@@ -40,6 +48,7 @@ int fail(const Error& error) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  survive_failed_writes();
   try {
     int status = answer_or_run({argv, argv + argc});
     finish_output();

@@ -8,6 +8,8 @@
 #include <system_error>
 
 #include "base/error.h"
+#include "base/held_signals.h"
+#include "base/paths.h"
 
 namespace purnel {
 
@@ -50,12 +52,47 @@ void write_all(int descriptor, ByteView bytes) {
   }
 }
 
-/// Straight into the file: for pipes and devices, links to a file yet to be, and folders that take no new
-/// file.
+/// Straight into the file: for pipes and devices, which hold nothing that could be lost.
 void write_in_place(const std::filesystem::path& path, ByteView bytes) {
-  OpenFile file(::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
+  OpenFile file(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
   write_all(file.descriptor(), bytes);
   file.close();
+}
+
+/// The file that a name stands for, whether it is there yet or not.
+std::filesystem::path behind_links(std::filesystem::path path) {
+  constexpr int most_links = 40;  // as many as the system follows
+  for (int links = 0; links <= most_links; ++links) {
+    std::error_code no_link;
+    std::filesystem::path next = std::filesystem::read_symlink(path, no_link);
+    if (no_link) return path;
+    path = path.parent_path() / next;
+  }
+  throw Error(system_error_text(ELOOP));
+}
+
+mode_t mode_of_new_file() {
+  mode_t mask = ::umask(0);
+  ::umask(mask);
+  return 0666 & ~mask;
+}
+
+/// Writes a draft beside the target, and gives it the target's name once all of it is on the device. The
+/// draft's own name is short, since the target's may be as long as a name can be.
+void replace_with_draft(const std::filesystem::path& target, ByteView bytes, mode_t mode) {
+  std::string draft = (target.parent_path() / ".purnel.XXXXXX").string();
+  HeldSignals no_draft_stays;
+  OpenFile file(::mkostemp(draft.data(), O_CLOEXEC));
+  try {
+    write_all(file.descriptor(), bytes);
+    ::fchmod(file.descriptor(), mode);  // USB drives know no permissions
+    if (::fsync(file.descriptor()) != 0 && errno != EINVAL) throw_system_error();
+    file.close();
+    if (::rename(draft.c_str(), target.c_str()) != 0) throw_system_error();
+  } catch (...) {
+    ::unlink(draft.c_str());
+    throw;
+  }
 }
 
 }  // namespace
@@ -85,32 +122,14 @@ Bytes read_file(const std::filesystem::path& path) {
 }
 
 void write_file(const std::filesystem::path& path, ByteView bytes) {
-  struct stat old {};
-  bool exists = ::stat(path.c_str(), &old) == 0;
-  std::error_code ignored;
-  bool leads_nowhere = !exists && std::filesystem::is_symlink(path, ignored);
-  if (leads_nowhere || (exists && !S_ISREG(old.st_mode))) return write_in_place(path, bytes);
-  // A write-protected file could be replaced all the same: only its folder has to allow that.
-  if (exists && ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0) throw_system_error();
-
-  // Beside the file that the name stands for, also behind a link.
-  std::filesystem::path target = exists ? std::filesystem::canonical(path, ignored) : path;
-  if (target.empty()) target = path;
-  std::string draft = target.string() + ".XXXXXX";
-  int descriptor = ::mkstemp(draft.data());
-  if (descriptor < 0) return write_in_place(path, bytes);
-  try {
-    OpenFile file(descriptor);
-    mode_t mask = ::umask(0);
-    ::umask(mask);
-    write_all(file.descriptor(), bytes);
-    ::fchmod(file.descriptor(), exists ? old.st_mode & 07777 : 0666 & ~mask);
-    file.close();
-    if (::rename(draft.c_str(), target.c_str()) != 0) throw_system_error();
-  } catch (...) {
-    ::unlink(draft.c_str());
-    throw;
-  }
+  with_context("writing " + path_text(path), [&] {
+    struct stat old {};
+    bool exists = ::stat(path.c_str(), &old) == 0;
+    if (exists && !S_ISREG(old.st_mode)) return write_in_place(path, bytes);
+    // A write-protected file could be replaced all the same: only its folder has to allow that.
+    if (exists && ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0) throw_system_error();
+    replace_with_draft(behind_links(path), bytes, exists ? old.st_mode & 07777 : mode_of_new_file());
+  });
 }
 
 void write_file(const std::filesystem::path& path, std::string_view text) {

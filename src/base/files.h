@@ -10,8 +10,9 @@ namespace purnel {
 /// The whole file. Throws an `Error` with the system's words ("No such file or directory").
 Bytes read_file(const std::filesystem::path& path);
 
-/// Writes the whole file or leaves what was there: a full disk never costs the old design.
-/// Throws an `Error` with the system's words.
+/// Writes the whole file or leaves what was there: no full disk, Ctrl-C or power cut costs the old design. So
+/// it needs room for a new file in the folder. Throws an `Error` that names the file, with the system's words
+/// as its cause.
 void write_file(const std::filesystem::path& path, ByteView bytes);
 void write_file(const std::filesystem::path& path, std::string_view text);
 

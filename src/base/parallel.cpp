@@ -1,12 +1,15 @@
 #include "base/parallel.h"
 
+#include <sched.h>
+
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
 #include <exception>
 #include <mutex>
-#include <system_error>
 #include <thread>
+
+#include "base/budget.h"
 
 namespace purnel {
 
@@ -15,6 +18,17 @@ namespace {
 thread_local bool inside_job = false;
 thread_local std::size_t limit_here = std::numeric_limits<std::size_t>::max();
 
+/// Those that the process is allowed, which may be fewer than the computer has.
+std::size_t processor_count() {
+  static const std::size_t count = [] {
+    cpu_set_t allowed;
+    if (::sched_getaffinity(0, sizeof allowed, &allowed) == 0)
+      return static_cast<unsigned>(CPU_COUNT(&allowed));
+    return std::max(std::thread::hardware_concurrency(), 1U);
+  }();
+  return count;
+}
+
 /// What the threads of one call share.
 class Call {
  public:
@@ -22,6 +36,7 @@ class Call {
 
   void work() {
     inside_job = true;
+    Budget* own_budget = Budget::adopt(budget_);
     try {
       for (std::size_t i = next_++; i < count_; i = next_++) job_(i);
     } catch (...) {
@@ -29,6 +44,7 @@ class Call {
       std::lock_guard lock(fault_lock_);
       if (!fault_) fault_ = std::current_exception();
     }
+    Budget::adopt(own_budget);
     inside_job = false;
   }
 
@@ -42,6 +58,7 @@ class Call {
  private:
   std::size_t count_;
   const std::function<void(std::size_t)>& job_;
+  Budget* budget_ = Budget::current();
   std::atomic<std::size_t> next_ = 0;
   std::mutex fault_lock_;
   std::exception_ptr fault_;
@@ -77,14 +94,14 @@ class Crew {
   void grow() {
     {
       std::lock_guard lock(lock_);
-      if (places_.size() <= idle_ || threads_ + 1 >= std::thread::hardware_concurrency()) return;
+      if (places_.size() <= idle_ || threads_ + 1 >= processor_count()) return;
       ++threads_;
       ++idle_;
     }
     try {
       std::thread([this] { help(); }).detach();
-    } catch (const std::system_error&) {
-      // No more threads to be had: the ones there are do all the work.
+    } catch (const std::exception&) {
+      // No more threads to be had, or no memory for one: the ones there are do all the work.
       std::lock_guard lock(lock_);
       --threads_;
       --idle_;
@@ -119,7 +136,7 @@ class Crew {
 }  // namespace
 
 std::size_t thread_count() {
-  return std::min<std::size_t>(std::max(std::thread::hardware_concurrency(), 1U), limit_here);
+  return std::min(processor_count(), limit_here);
 }
 
 ThreadLimit::ThreadLimit(std::size_t limit) : before_(limit_here) {

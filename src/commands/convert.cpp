@@ -63,7 +63,8 @@ class Stopwatch {
 int Convert::run() const {
   if (all && out.size() != 1) throw Error("--all writes into one folder or .zip: give one -o");
   RunInputs inputs{input, {}};
-  for (const Placement& placement : place) inputs.placed.push_back(placement.file);
+  for (const Placement& placement : place) inputs.others.push_back(placement.file);
+  if (settings.limits) inputs.others.push_back(*settings.limits);
   for (const std::filesystem::path& path : out) {
     inputs.require_other_file(path);
     if (objects) inputs.require_other_file(objects_json_path(path));

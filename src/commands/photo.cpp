@@ -103,7 +103,9 @@ SewnPhoto sew_input(const Photo& photo, Rgb thread) {
 
 int Photo::run() const {
   const Rgb colour = thread_colour(*this);
-  for (const std::filesystem::path& path : out) RunInputs{input, {}}.require_other_file(path);
+  RunInputs inputs{input, {}};
+  if (settings.limits) inputs.others.push_back(*settings.limits);
+  for (const std::filesystem::path& path : out) inputs.require_other_file(path);
 
   const SewnPhoto sewn = sew_input(*this, colour);
   Document document = document_from_svg(sewn.svg, design_name(input));

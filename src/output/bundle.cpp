@@ -45,7 +45,7 @@ bool must_keep(const std::filesystem::path& path, const std::string& name) {
 void create_folders(const std::filesystem::path& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
-  if (error) throw Error(error.message());
+  if (error) throw Error("creating the folder " + path_text(folder), Error(error.message()));
 }
 
 }  // namespace

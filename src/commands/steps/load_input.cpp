@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "base/files.h"
 #include "base/paths.h"
@@ -58,7 +59,9 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
 }  // namespace
 
 Bytes read_input(const std::filesystem::path& path) {
-  return with_context([&] { return "reading " + path_text(path); }, [&] { return read_file(path); });
+  Bytes bytes = with_context([&] { return "reading " + path_text(path); }, [&] { return read_file(path); });
+  Budget::allow_for_input(bytes.size());
+  return bytes;
 }
 
 Document load_input(const std::filesystem::path& path) {

@@ -73,7 +73,7 @@ void say_paths(const std::vector<std::filesystem::path>& written,
 void RunInputs::require_other_file(const std::filesystem::path& output) const {
   bool rewrites = is_machine_file(input) && is_machine_file(output);
   if ((is_same_file(output, input) && !rewrites) ||
-      std::any_of(placed.begin(), placed.end(),
+      std::any_of(others.begin(), others.end(),
                   [&](const std::filesystem::path& file) { return is_same_file(output, file); })) {
     throw Error(fmt::format("{} is a file that this design is made from: give the output another name",
                             path_text(output)));

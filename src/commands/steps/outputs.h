@@ -12,7 +12,7 @@ namespace purnel {
 /// by its own preview is lost.
 struct RunInputs {
   std::filesystem::path input;
-  std::vector<std::filesystem::path> placed;
+  std::vector<std::filesystem::path> others;  // what is placed, and the limits
 
   /// Throws an `Error` that names the file when `output` is one of these, also by another name or through a
   /// link. A machine file may be written anew from itself.

@@ -167,7 +167,8 @@ bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueu
     return travel_exists_from(context_, needle, joiner_.is_trim_wanted(), joiner_.has_begun_object(),
                               points.front(), points.back(), next);
   };
-  return cuts(*piece.reversed) < cuts(piece.points);
+  auto cuts_as_it_is = cuts(piece.points);  // first, since the first search says where a grid lies
+  return cuts(*piece.reversed) < cuts_as_it_is;
 }
 
 /// The object that a piece belongs to: of several rails sewn as one, each brings its own columns. Records

@@ -9,6 +9,8 @@ namespace {
 std::string fault_text() {
   try {
     throw;
+  } catch (const std::bad_alloc&) {
+    throw;
   } catch (const std::exception& fault) {
     return fault.what();
   } catch (...) {
@@ -19,6 +21,7 @@ std::string fault_text() {
 }  // namespace
 
 std::string fault_note() {
+  spend(0);
   return "Couldn't work out this object's stitches (" + fault_text() +
          "); it's left out. Try another stitch type, Object › Path › Clean Up, or Simplify.";
 }

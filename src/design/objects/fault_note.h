@@ -4,21 +4,25 @@
 #include <new>
 #include <string>
 
+#include "base/budget.h"
+
 namespace purnel {
 
 /// What the user reads about an object that had to be left out. To be called while the exception that was
-/// the reason is being handled.
+/// the reason is being handled. What is not the object's fault but the run's is thrown on: that the memory or
+/// the whole budget is used up.
 std::string fault_note();
 
 /// For work on an object that the design can do without: what is wrong with the object is told when it is
-/// stitched. A lack of memory is not the object's fault and goes on.
+/// stitched. It has a share of the budget. What is the run's fault goes on, as above.
 template <class Work>
 void unless_it_fails(const Work& work) {
   try {
-    work();
+    within_share([&] { return work(), true; });
   } catch (const std::bad_alloc&) {
     throw;
   } catch (const std::exception&) {
+    spend(0);
   }
 }
 

@@ -52,7 +52,8 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
   try {
     check_reach(object, outline);
     if (!has_room) throw Error("the design would have more than 30 million stitches");
-    ObjectStitches stitches = stitch_object(object, outline, settings, std::move(analysis));
+    ObjectStitches stitches =
+        within_share([&] { return stitch_object(object, outline, settings, std::move(analysis)); });
     for (PieceGroup& group : stitches.groups) {
       std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });
     }
