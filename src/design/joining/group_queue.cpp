@@ -53,16 +53,11 @@ std::size_t GroupQueue::choose_area(std::optional<Point> needle, bool can_travel
   for (std::size_t i = 0; i < areas_.size(); ++i) {
     WayIn way{i, {}};
     double shortest = std::numeric_limits<double>::infinity();
-    auto consider = [&](double away, Point entry) {
-      if (!(away < shortest)) return;
-      shortest = away;
-      way.entry = entry;
-    };
-    for (const StitchPiece& piece : areas_[i].front().pieces) {
-      EntryVertex vertex = nearest_vertex(piece, *needle);
-      consider(vertex.distance, piece.points[vertex.index]);
-      if (piece.reversed) consider(distance(*needle, piece.reversed->front()), piece.reversed->front());
-    }
+    nearest_vertices(areas_[i].front().pieces, *needle, [&](const PieceCandidate& candidate) {
+      if (!(candidate.vertex.distance < shortest)) return;
+      shortest = candidate.vertex.distance;
+      way.entry = candidate.entry;
+    });
     nearest.add(shortest, way);
   }
   for (const WayIn& way : nearest.candidates()) {

@@ -33,9 +33,10 @@ ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched,
 }
 
 /// An object that can't be joined is left out, like one that can't be sewn.
-SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const ThreadState& before) {
+SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const ThreadState& before,
+                        SearchMemory& memory) {
   try {
-    return place_object(plan, item.item, item.stitches, item.own_area.get(), before);
+    return place_object(plan, item.item, item.stitches, item.own_area.get(), before, memory);
   } catch (...) {
     SewnSection nothing = begin_section(before);
     nothing.design.notes.push_back({.object = item.item.members.front(), .text = fault_note()});
@@ -52,11 +53,12 @@ std::vector<SewnSection> sew(const TravelPlan& plan, std::span<const StitchedIte
     state = guess_after(state, item, item.item.object(plan.outlines.objects()));
   }
   std::vector<SewnSection> sections(items.size());
+  std::vector<SearchMemory> memories(items.size());
   std::vector<std::size_t> open(items.size());
   for (std::size_t i = 0; i < open.size(); ++i) open[i] = i;
   for (std::size_t right = 1; !open.empty(); ++right) {
     parallel_for(open.size(), [&](std::size_t k) {
-      sections[open[k]] = join_object(plan, items[open[k]], before[open[k]]);
+      sections[open[k]] = join_object(plan, items[open[k]], before[open[k]], memories[open[k]]);
     });
     // Every round one more of the first objects is surely right, so this ends.
     open.clear();

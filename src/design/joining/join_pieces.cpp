@@ -3,12 +3,12 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "base/numbers.h"
 #include "design/travel/outline_travel.h"
 #include "design/travel/segments.h"
 #include "design/travel/via_path.h"
+#include "design/trims_switch.h"
 #include "geom/polyline.h"
 
 namespace purnel {
@@ -17,11 +17,6 @@ namespace {
 
 constexpr double longest_via = 100'000;
 constexpr double clearly_more_visible = 10;
-
-bool reports_cuts() {
-  static const bool wanted = std::getenv("PURNEL_TRIMS") != nullptr;
-  return wanted;
-}
 
 std::string in_mm(double value) {
   return fixed_text(value / 10, 1);

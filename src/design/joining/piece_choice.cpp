@@ -22,14 +22,10 @@ struct WayIn {
 std::vector<WayIn> nearest_ways_in(std::span<const StitchPiece> group, Point from,
                                    std::optional<std::size_t> reserved, std::size_t most) {
   NearestFew<WayIn> nearest(most);
-  for (std::size_t i = 0; i < group.size(); ++i) {
-    if (i == reserved) continue;
-    EntryVertex vertex = nearest_vertex(group[i], from);
-    nearest.add(vertex.distance, {{i, false, vertex.index}, group[i].points[vertex.index]});
-    if (!group[i].reversed) continue;
-    Point entry = group[i].reversed->front();
-    nearest.add(distance(from, entry), {{i, true, 0}, entry});
-  }
+  nearest_vertices(group, from, [&](const PieceCandidate& way) {
+    if (way.piece != reserved)
+      nearest.add(way.vertex.distance, {{way.piece, way.backwards, way.vertex.index}, way.entry});
+  });
   return nearest.candidates();
 }
 

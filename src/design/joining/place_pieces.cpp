@@ -1,5 +1,7 @@
 #include "design/joining/place_pieces.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "design/joining/group_queue.h"
@@ -7,6 +9,7 @@
 #include "design/joining/piece_choice.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
+#include "design/trims_switch.h"
 
 namespace purnel {
 
@@ -36,12 +39,13 @@ class ObjectPlacement {
  public:
   ObjectPlacement(const TravelPlan& plan, const WorkItem& item, const DesignObject& placed,
                   const ObjectStitches& stitches, const OwnArea* own_area, SewnSection& section,
-                  PieceJoiner& joiner)
+                  PieceJoiner& joiner, SearchMemory& memory)
       : item_(item),
         placed_(placed),
         stitches_(stitches),
         section_(section),
         joiner_(joiner),
+        memory_(memory),
         context_(plan, item, placed, stitches.analysis, own_area),
         last_group_(last_sewn_group(stitches.groups)) {
     if (placed.params.start) start_ = outline_point_at(placed.outline, *placed.params.start);
@@ -74,15 +78,18 @@ class ObjectPlacement {
   }
 
   void place_group(QueuedGroup group, const GroupQueue& queue);
+  bool order_columns(PieceGroup& pieces);
+  bool order_few_pieces(QueuedGroup& group);
   PieceChoice choose(const PieceGroup& pieces, bool is_start, const std::optional<PieceChoice>& reserved);
   bool is_better_turned(const StitchPiece& piece, const GroupQueue& queue);
-  std::size_t owner_of(const StitchPiece& piece, bool backwards);
+  std::size_t owner_of(const StitchPiece& piece);
 
   const WorkItem& item_;
   const DesignObject& placed_;
   const ObjectStitches& stitches_;
   SewnSection& section_;
   PieceJoiner& joiner_;
+  SearchMemory& memory_;
   TravelContext context_;
   std::size_t last_group_;
   std::optional<Point> start_;
@@ -93,8 +100,9 @@ class ObjectPlacement {
 void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
   PieceGroup& pieces = group.pieces;
   bool is_last_group = group.group == last_group_;
-  bool in_order = item_.merged.has_value();
-  if (in_order) {
+  bool is_searched = is_last_group && (order_columns(pieces) || order_few_pieces(group));
+  bool in_order = is_searched || item_.merged;
+  if (item_.merged) {
     for (StitchPiece& piece : pieces) {
       piece.reversed.reset();
       piece.replacement_reversed.reset();
@@ -120,12 +128,9 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
 
     if (choice.backwards) piece = turned(std::move(piece));
     bool is_last = pieces.empty() && is_last_group && !queue.has_ready_group();
-    if (is_last && !reserved && !is_start && is_better_turned(piece, queue)) {
-      piece = turned(std::move(piece));
-      choice.backwards = !choice.backwards;
-    }
+    if (is_last && !end_ && !is_start && is_better_turned(piece, queue)) piece = turned(std::move(piece));
 
-    std::size_t owner = owner_of(piece, choice.backwards);
+    std::size_t owner = owner_of(piece);
     PieceRole role{.is_last_group = is_last_group,
                    .is_section_end = holds(stitches_.section_ends, group.group),
                    .start = is_start ? start_ : std::nullopt,
@@ -140,6 +145,40 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
     if (part) context_.add_sewn_part(*part);
     context_.add_sewn(segments);
   }
+}
+
+/// Puts the columns of a satin object in the order that takes the fewest trims. Tells whether it did.
+bool ObjectPlacement::order_columns(PieceGroup& pieces) {
+  if (start_ || end_ || !stitches_.group_colours.empty()) return false;
+  TrialTask task{.pieces = pieces,
+                 .needle = can_travel() ? joiner_.needle() : std::nullopt,
+                 .object_begun = joiner_.has_begun_object(),
+                 .keep_order = item_.merged.has_value(),
+                 .next_object = next_object_ ? &*next_object_ : nullptr,
+                 .is_plain_style = placed_.params.style.value_or(StitchStyle::Plain) == StitchStyle::Plain};
+  std::optional<TriedOrder> tried = satin_trial_search(task, context_, memory_.trials);
+  if (!tried) return false;
+  if (reports_cuts()) {
+    section_.report +=
+        fmt::format("column order: {} columns, expected {} cuts; tried out, {} ({} searches); taken\n",
+                    pieces.size(), tried->expected_cuts, tried->cuts, tried->attempts);
+  }
+  pieces = arranged(std::move(pieces), tried->order);
+  return true;
+}
+
+/// The same for a few pieces of a fill or a satin, where that beats taking the nearest one each time.
+bool ObjectPlacement::order_few_pieces(QueuedGroup& group) {
+  bool is_fill = placed_.params.kind == StitchKind::Fill;
+  if (end_ ? !is_fill : start_ || !(is_fill || context_.is_satin())) return false;
+  bool is_start = start_ && group.group == 0;
+  std::optional<std::vector<PieceRef>> order = exact_search({.pieces = group.pieces,
+                                                             .from = is_start ? start_ : joiner_.needle(),
+                                                             .is_start = is_start,
+                                                             .end = end_},
+                                                            context_, memory_.exact);
+  if (order) group.pieces = arranged(std::move(group.pieces), *order);
+  return order.has_value();
 }
 
 PieceChoice ObjectPlacement::choose(const PieceGroup& pieces, bool is_start,
@@ -173,7 +212,7 @@ bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueu
 
 /// The object that a piece belongs to: of several rails sewn as one, each brings its own columns. Records
 /// which way round a satin column was sewn, once for each: its colours are sewn one after another.
-std::size_t ObjectPlacement::owner_of(const StitchPiece& piece, bool backwards) {
+std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
   if (!piece.direction) return item_.members.front();
   std::size_t owner = item_.members[piece.part < item_.members.size() ? piece.part : 0];
   if (item_.merged) return owner;
@@ -181,14 +220,14 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece, bool backwards) 
   for (std::size_t i = links.size(); i-- > 0 && links[i].object == owner;) {
     if (links[i].part == piece.part) return owner;
   }
-  links.push_back({.object = owner, .part = piece.part, .flipped = *piece.direction != backwards});
+  links.push_back({.object = owner, .part = piece.part, .flipped = *piece.direction});
   return owner;
 }
 
 }  // namespace
 
 SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
-                         const OwnArea* own_area, const ThreadState& state) {
+                         const OwnArea* own_area, const ThreadState& state, SearchMemory& memory) {
   const DesignObject& object = item.object(plan.outlines.objects());
   std::optional<DesignObject> by_hand;
   if (object.edited) by_hand = placed_by_hand(object);
@@ -197,7 +236,7 @@ SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const Obj
   SewnSection section = begin_section(state);
   PieceJoiner joiner(plan, state, placed.params, section);
   if (has_pieces(stitches)) {
-    ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner).run();
+    ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, memory).run();
   }
   section.after = joiner.end_object(placed.params);
   return section;

@@ -57,13 +57,6 @@ Polyline lead_out(Point last, Point end, const PiecePrep& travel, TravelContext&
 
 }  // namespace
 
-StitchPiece turned(StitchPiece piece) {
-  std::swap(piece.points, piece.reversed.value());
-  std::swap(piece.replacement, piece.replacement_reversed);
-  std::swap(piece.covered_head, piece.covered_head_reversed);
-  return piece;
-}
-
 std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& role, TravelContext& context) {
   double min_stitch = context.settings().min_stitch;
   std::size_t underlay = piece.covered_head;

@@ -30,7 +30,4 @@ struct PreparedPiece {
 /// has to. The piece is sewn forwards; see `turned`. None when there is nothing to sew in it.
 std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& role, TravelContext& context);
 
-/// The piece so that sewing it forwards sews it backwards. It must have a reversed list.
-StitchPiece turned(StitchPiece piece);
-
 }  // namespace purnel

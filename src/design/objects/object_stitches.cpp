@@ -25,6 +25,14 @@ StitchPiece loop_piece(Polyline points) {
   return piece;
 }
 
+StitchPiece turned(StitchPiece piece) {
+  std::swap(piece.points, piece.reversed.value());
+  std::swap(piece.replacement, piece.replacement_reversed);
+  std::swap(piece.covered_head, piece.covered_head_reversed);
+  if (piece.direction) piece.direction = !*piece.direction;
+  return piece;
+}
+
 bool has_pieces(const ObjectStitches& stitches) {
   return std::any_of(stitches.groups.begin(), stitches.groups.end(),
                      [](const PieceGroup& group) { return !group.empty(); });

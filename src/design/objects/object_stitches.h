@@ -46,6 +46,9 @@ StitchPiece reversed_points(Polyline points);
 /// A running stitch round a closed line: a loop when its needle points close, else reversible.
 StitchPiece loop_piece(Polyline points);
 
+/// The piece so that sewing it forwards sews it backwards. It must have a reversed list.
+StitchPiece turned(StitchPiece piece);
+
 /// Pieces that may change places with each other, but with no piece of another group.
 using PieceGroup = std::vector<StitchPiece>;
 

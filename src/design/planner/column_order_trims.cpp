@@ -13,8 +13,8 @@ std::optional<std::size_t> column_order_trims(std::span<const Column> columns, s
   for (const Column& column : columns) {
     if (column.rail_a.empty() || column.rail_b.empty()) return std::nullopt;
     Rung start{column.rail_a.front(), column.rail_b.front()}, end{column.rail_a.back(), column.rail_b.back()};
-    for (Point exit : {end.a, end.b}) entries.push_back({outlines.size(), middle(start), exit, false});
-    for (Point exit : {start.a, start.b}) entries.push_back({outlines.size(), middle(end), exit, true});
+    for (Point exit : {end.a, end.b}) entries.push_back({outlines.size(), middle(start), exit});
+    for (Point exit : {start.a, start.b}) entries.push_back({outlines.size(), middle(end), exit});
     outlines.push_back(column_outline(column));
   }
   PlanMemo memo;

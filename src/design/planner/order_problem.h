@@ -21,7 +21,6 @@ struct PieceEntry {
   std::size_t piece = 0;
   Point entry;
   Point exit;
-  bool backwards = false;  // for the caller; the planner doesn't look at it
 };
 
 /// Pieces that wait to be put in order. Borrows both lists.
@@ -48,6 +47,14 @@ using KnownTransitions = std::map<Transition, bool>;
 struct LetterChain {
   std::vector<std::optional<std::size_t>> stage_of_piece;  // its letter
   std::vector<std::optional<double>> join_distance;        // from each letter to the next
+
+  std::optional<std::size_t> stage_of(std::size_t piece) const {
+    return piece < stage_of_piece.size() ? stage_of_piece[piece] : std::nullopt;
+  }
+  std::optional<double> join_distance_after(std::size_t piece) const {
+    std::optional<std::size_t> stage = stage_of(piece);
+    return stage && *stage < join_distance.size() ? join_distance[*stage] : std::nullopt;
+  }
 };
 
 inline constexpr std::size_t no_cut_bound = std::numeric_limits<std::size_t>::max();

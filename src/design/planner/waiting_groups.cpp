@@ -31,11 +31,6 @@ NearestPoint nearest_point_on_rings(const Shape& rings, Point to) {
   return nearest;
 }
 
-template <class Value>
-std::optional<Value> value_at(const std::vector<std::optional<Value>>& values, std::size_t i) {
-  return i < values.size() ? values[i] : std::nullopt;
-}
-
 }  // namespace
 
 std::vector<IndexGroup> group_runs(std::span<const IndexGroup> groups, std::size_t count) {
@@ -83,15 +78,15 @@ IndexGroup WaitingGroups::take_next(std::optional<Point> needle) {
 }
 
 std::optional<ChainJoin> WaitingGroups::chain_join_point(const LetterChain& chain, std::size_t piece) const {
-  std::optional<std::size_t> stage = value_at(chain.stage_of_piece, piece);
-  std::optional<double> radius = stage ? value_at(chain.join_distance, *stage) : std::nullopt;
+  std::optional<std::size_t> stage = chain.stage_of(piece);
+  std::optional<double> radius = chain.join_distance_after(piece);
   if (!radius) return std::nullopt;
 
   const Shape& outline = problem_.outlines[piece];
   Box reach = grown(box_around(outline), *radius);
   NearestPoint nearest;
   for (std::size_t other : groups_ | std::views::join) {
-    std::optional<std::size_t> other_stage = value_at(chain.stage_of_piece, other);
+    std::optional<std::size_t> other_stage = chain.stage_of(other);
     if (other_stage == stage) return std::nullopt;
     if (other_stage != *stage + 1) continue;
     for (Point vertex : problem_.outlines[other] | std::views::join) {

@@ -10,6 +10,7 @@
 #include "base/parallel.h"
 #include "base/recent_cache.h"
 #include "design/satin/column_ends.h"
+#include "design/satin/cut_at_joins.h"
 #include "design/satin/moved_shape.h"
 #include "design/satin/pinched_rings.h"
 #include "geom/winding.h"
@@ -51,10 +52,10 @@ std::vector<SatinColumn> with_ends(std::vector<Column> columns, const Shape& rin
 ShapeAnswer work_out(const Shape& rings, ColumnMethod method) {
   UnpinchedRings loops = split_at_pinches(rings);
   if (std::optional<std::vector<Column>> columns = columns_of_loops(loops, method))
-    return with_ends(*std::move(columns), rings);
+    return with_ends(cut_columns_at_joins(*std::move(columns), loops.pinches), rings);
   ShapeColumns whole = shape_columns(rings, method);
   if (const NoSatin* refusal = std::get_if<NoSatin>(&whole)) return *refusal;
-  return with_ends(std::get<std::vector<Column>>(std::move(whole)), rings);
+  return with_ends(cut_columns_at_joins(std::get<std::vector<Column>>(std::move(whole)), {}), rings);
 }
 
 std::shared_ptr<const ShapeAnswer> columns_cached(std::uint64_t key, const MovedShape& shape,

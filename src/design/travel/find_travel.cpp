@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/numbers.h"
 #include "design/travel/outline_travel.h"
@@ -64,6 +65,21 @@ TravelContext::TravelContext(const TravelPlan& plan, const WorkItem& item, const
   if (is_satin_ && !analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
 }
 
+TravelContext::Trial::Trial(TravelContext& context)
+    : context_(context),
+      sewn_(context.sewn_.size()),
+      sewn_parts_(context.sewn_parts_),
+      strict_crossings_(context.strict_crossings_),
+      blend_routes_(std::exchange(context.blend_routes_, {})) {}
+
+TravelContext::Trial::~Trial() {
+  context_.sewn_.truncate(sewn_);
+  context_.sewn_parts_ = std::move(sewn_parts_);
+  context_.strict_crossings_ = strict_crossings_;
+  context_.blend_routes_ = std::move(blend_routes_);
+  context_.forget_hiding_places();
+}
+
 bool TravelContext::is_sewn(std::size_t part) const {
   return std::binary_search(sewn_parts_.begin(), sewn_parts_.end(), part);
 }
@@ -71,8 +87,13 @@ bool TravelContext::is_sewn(std::size_t part) const {
 void TravelContext::add_sewn_part(std::size_t part) {
   if (is_sewn(part)) return;
   sewn_parts_.insert(std::lower_bound(sewn_parts_.begin(), sewn_parts_.end(), part), part);
+  forget_hiding_places();
+}
+
+void TravelContext::forget_hiding_places() {
   hiding_.reset();
   surely_hiding_.reset();
+  bands_.clear();
   asked_.clear();
 }
 
@@ -140,7 +161,7 @@ TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
       result.kind = TravelKind::Outline;
       result.points = along_outline(from, to);
       if (result.points && checks_crossings_ && !limits.over_sewn && !sewn_.empty() &&
-          exposed_crossings(whole_way(from, *result.points, to), [&] { return later_grid(from); }) >=
+          exposed_crossings(whole_way(from, *result.points, to), [&] { return later_grid(); }) >=
               exposed_limit) {
         result.points.reset();
       }
@@ -164,33 +185,39 @@ TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
   return result;
 }
 
-std::optional<Polyline> TravelContext::grid_route(Point from, Point to) {
-  HidingPlace place = hiding_place(from);
-  if (!plan_.grids.is_near(place, to, 0) || !plan_.grids.is_near(place, from, settings().hop)) {
+HidingPlace TravelContext::object_travel_grid(Point anchor) const {
+  return {.position = last_position_, .area = {}, .extra = {}, .point = anchor};
+}
+
+std::optional<Polyline> TravelContext::route_in(const HidingPlace& place, Point from, Point to) const {
+  double most_length = settings().travel_limit;
+  if (!(most_length > 0) || is_beyond_routing(from, to, most_length) || !plan_.grids.is_near(place, to, 0) ||
+      !plan_.grids.is_near(place, from, settings().hop)) {
     return std::nullopt;
   }
   std::shared_ptr<RouteGrid> grid = plan_.grids.grid(place);
-  if (!grid) return std::nullopt;
-  std::optional<Polyline> route = find_route(*grid, from, to, settings().travel_limit, settings().hop);
-  if (route && crosses_too_much(from, *route, grid.get())) return std::nullopt;
+  return grid ? find_route(*grid, from, to, most_length, settings().hop) : std::nullopt;
+}
+
+std::optional<Polyline> TravelContext::grid_route(Point from, Point to) {
+  std::optional<Polyline> route = route_in(hiding_place(from), from, to);
+  if (route && crosses_too_much(from, *route)) return std::nullopt;
   return route;
 }
 
-bool TravelContext::crosses_too_much(Point from, const Polyline& route, const RouteGrid* hidden) {
+bool TravelContext::crosses_too_much(Point from, const Polyline& route) {
   if (sewn_.empty()) return false;
   Polyline way{from};
   way.insert(way.end(), route.begin(), route.end());
   // A region that is filled, not satin, may leave gaps in which a crossing shows.
-  std::shared_ptr<RouteGrid> without_fills;
-  auto is_fill = [](const AnalysedPart& part) { return part.is_fill; };
-  if (is_satin_ && std::any_of(analysis_->parts.begin(), analysis_->parts.end(), is_fill)) {
-    without_fills = plan_.grids.grid(hiding_place(from, surely_hiding_, false));
-    hidden = without_fills.get();
-  }
-  auto surely_hidden = [&] { return hidden; };
+  std::optional<std::shared_ptr<RouteGrid>> without_fills;
+  auto surely_hidden = [&] {
+    if (!without_fills) without_fills = plan_.grids.grid(hiding_place(from, surely_hiding_, false));
+    return without_fills->get();
+  };
   if (checks_crossings_ && !settings().over_sewn) {
     std::size_t exposed = is_satin_ ? exposed_crossings(without_start(way, settings().hop), surely_hidden)
-                                    : exposed_crossings(way, [&] { return later_grid(from); });
+                                    : exposed_crossings(way, [&] { return later_grid(); });
     if (exposed >= exposed_limit) return true;
   }
   if (!is_satin_) return false;
@@ -212,7 +239,7 @@ std::size_t TravelContext::exposed_crossings(std::span<const Point> way,
 
 HidingPlace TravelContext::hiding_place(Point from) {
   if (is_satin_) return hiding_place(from, hiding_, true);
-  HidingPlace place{.position = last_position_, .area = {}, .extra = {}, .point = from};
+  HidingPlace place = object_travel_grid(from);
   if (own_hides_ && own_ && !own_->shape().shape.rings.empty()) place.area = own_->shape();
   return place;
 }
@@ -241,9 +268,11 @@ Shape TravelContext::collect_route_points(bool with_fills) const {
   return rings;
 }
 
-const RouteGrid* TravelContext::later_grid(Point from) {
+/// It reaches no further than the object's own box, so it is the same whichever way asks for it first.
+const RouteGrid* TravelContext::later_grid() {
   if (!later_grid_)
-    later_grid_ = plan_.grids.grid({.position = last_position_, .area = {}, .extra = {}, .point = from});
+    later_grid_ =
+        plan_.grids.grid(object_travel_grid(plan_.outlines.bounds(plan_.order[last_position_]).min));
   return later_grid_->get();
 }
 

@@ -45,7 +45,25 @@ struct TravelResult {
 /// Everything costly is worked out at its first use and kept. Asking for travel changes nothing else, so
 /// ways can be tried out and dropped.
 class TravelContext {
+  using BlendRoutes = std::map<std::array<std::int64_t, 5>, std::optional<Polyline>>;
+
  public:
+  /// Whatever counts as sewn while it lives is taken back when it ends, and leaves no trace in any answer.
+  class Trial {
+   public:
+    explicit Trial(TravelContext& context);
+    ~Trial();
+    Trial(const Trial&) = delete;
+    Trial& operator=(const Trial&) = delete;
+
+   private:
+    TravelContext& context_;
+    std::size_t sewn_;
+    std::vector<std::size_t> sewn_parts_;
+    bool strict_crossings_;
+    BlendRoutes blend_routes_;
+  };
+
   /// `object` is what is sewn for the item, `own_area` what its stitches cover, none for lines.
   TravelContext(const TravelPlan& plan, const WorkItem& item, const DesignObject& object,
                 std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area);
@@ -77,6 +95,12 @@ class TravelContext {
   /// A way along the object's own outline, a little inside it.
   std::optional<Polyline> along_outline(Point from, Point to) const;
 
+  /// Where thread hides under the objects that are sewn later, between this one and `anchor`.
+  HidingPlace object_travel_grid(Point anchor) const;
+
+  /// A way through the grid of that place, whatever it crosses.
+  std::optional<Polyline> route_in(const HidingPlace& place, Point from, Point to) const;
+
   /// The objects sewn before this one, the latest first.
   std::span<const ColouredArea> ground();
 
@@ -98,13 +122,14 @@ class TravelContext {
 
   TravelResult search(Point from, Point to, bool allow_own);
   std::optional<Polyline> grid_route(Point from, Point to);
-  bool crosses_too_much(Point from, const Polyline& route, const RouteGrid* hidden);
+  bool crosses_too_much(Point from, const Polyline& route);
   std::optional<Polyline> blend_route(Point from, Point to, bool allow_own);
 
   HidingPlace hiding_place(Point from);
   HidingPlace hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills);
   Shape collect_route_points(bool with_fills) const;
-  const RouteGrid* later_grid(Point from);
+  const RouteGrid* later_grid();
+  void forget_hiding_places();
 
   /// Crossings that stay in sight: those on a step whose middle lies in the grid don't.
   std::size_t exposed_crossings(std::span<const Point> way,
@@ -131,7 +156,7 @@ class TravelContext {
   std::optional<HidingParts> hiding_;
   std::optional<HidingParts> surely_hiding_;
   std::optional<std::vector<ColouredArea>> ground_;
-  std::map<std::array<std::int64_t, 5>, std::optional<Polyline>> blend_routes_;
+  BlendRoutes blend_routes_;
 };
 
 }  // namespace purnel

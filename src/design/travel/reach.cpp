@@ -70,11 +70,8 @@ int travel_exists_from(TravelContext& context, std::optional<Point> needle, bool
 
   NearestFew<Point> nearest(most_candidates);
   for (const PieceGroup* group : next.groups) {
-    for (const StitchPiece& piece : *group) {
-      EntryVertex vertex = nearest_vertex(piece, exit);
-      nearest.add(vertex.distance, piece.points[vertex.index]);
-      if (piece.reversed) nearest.add(distance(exit, piece.reversed->front()), piece.reversed->front());
-    }
+    nearest_vertices(*group, exit,
+                     [&](const PieceCandidate& way) { nearest.add(way.vertex.distance, way.entry); });
   }
   const std::vector<Point>& entries = nearest.candidates();
   bool reached = std::any_of(entries.begin(), entries.end(), [&](Point next_entry) {

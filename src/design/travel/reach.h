@@ -37,6 +37,27 @@ struct EntryVertex {
 };
 EntryVertex nearest_vertex(const StitchPiece& piece, Point point);
 
+/// One way into one of several pieces.
+struct PieceCandidate {
+  std::size_t piece = 0;
+  bool backwards = false;
+  EntryVertex vertex;
+  Point entry;
+};
+
+/// Calls `visit(candidate)` piece by piece: for its nearest vertex, then for its other end if it can be sewn
+/// from there.
+template <class Visit>
+void nearest_vertices(std::span<const StitchPiece> pieces, Point point, const Visit& visit) {
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    EntryVertex vertex = nearest_vertex(pieces[i], point);
+    visit(PieceCandidate{i, false, vertex, pieces[i].points[vertex.index]});
+    if (!pieces[i].reversed) continue;
+    Point entry = pieces[i].reversed->front();
+    visit(PieceCandidate{i, true, {0, distance(point, entry)}, entry});
+  }
+}
+
 /// What may be sewn after a piece: one of some groups, or the next object.
 struct WhatFollows {
   std::span<const PieceGroup* const> groups;

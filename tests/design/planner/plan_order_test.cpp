@@ -26,8 +26,8 @@ struct Bars {
   PlanMemo memo;
 
   void add(Point from, Point to) {
-    entries.push_back({outlines.size(), from, to, false});
-    entries.push_back({outlines.size(), to, from, true});
+    entries.push_back({outlines.size(), from, to});
+    entries.push_back({outlines.size(), to, from});
     outlines.push_back(column_outline(bar(from, to)));
   }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "base/hash.h"
 #include "design/travel/nearby/clustered_count.h"
 
 namespace purnel {
@@ -40,11 +41,24 @@ void SewnSegments::add(std::span<const Segment> segments) {
     auto number = static_cast<std::uint32_t>(segments_.size());
     segments_.push_back(segment);
     cells_.along(segment.from, segment.to, [&](std::size_t cell) {
-      entries_.push_back({number, first_entry_[cell]});
+      entries_.push_back({number, static_cast<std::uint32_t>(cell), first_entry_[cell]});
       first_entry_[cell] = static_cast<std::uint32_t>(entries_.size() - 1);
     });
   }
   seen_.resize(segments_.size(), 0);
+}
+
+void SewnSegments::truncate(std::size_t count) {
+  for (; !entries_.empty() && entries_.back().segment >= count; entries_.pop_back())
+    first_entry_[entries_.back().cell] = entries_.back().next;
+  segments_.resize(std::min(count, segments_.size()));
+}
+
+std::uint64_t SewnSegments::fingerprint() const {
+  Fingerprint key;
+  for (auto [from, to] : segments_)
+    for (double number : {from.x, from.y, to.x, to.y}) key.write_f64(number);
+  return key.finish();
 }
 
 void SewnSegments::find_crossings(Point from, Point to, double walked, std::vector<double>& found) const {

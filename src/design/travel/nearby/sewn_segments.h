@@ -20,6 +20,13 @@ class SewnSegments {
 
   void add(std::span<const Segment> segments);
   bool empty() const { return segments_.empty(); }
+  std::size_t size() const { return segments_.size(); }
+
+  /// Takes back all that was added after the first `count` segments.
+  void truncate(std::size_t count);
+
+  /// Equal for equal segments in the same order.
+  std::uint64_t fingerprint() const;
 
   /// How many threads the eye sees crossed: tight bundles count as a few.
   std::size_t count_crossings(std::span<const Point> path) const;
@@ -28,7 +35,8 @@ class SewnSegments {
  private:
   struct Entry {
     std::uint32_t segment;
-    std::uint32_t next;
+    std::uint32_t cell;
+    std::uint32_t next;  // in that cell
   };
 
   void find_crossings(Point from, Point to, double walked, std::vector<double>& found) const;

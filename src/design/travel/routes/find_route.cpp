@@ -222,7 +222,7 @@ std::optional<Polyline> route_with_hop(const RouteGrid& grid, Point from, Point 
 
 std::optional<Polyline> find_route(const RouteGrid& grid, Point from, Point to, double most_length,
                                    double slack) {
-  if (!(distance(from, to) <= 1.000000001 * most_length)) return std::nullopt;
+  if (is_beyond_routing(from, to, most_length)) return std::nullopt;
   std::optional<Polyline> route = RouteSearch(grid, most_length).run(from, to, slack);
   if (route || !(slack > 0)) return route;
   return route_with_hop(grid, from, to, most_length, slack);
