@@ -121,7 +121,7 @@ struct Votes {
 
 PixelMask solid_mask(const RgbaImage& picture, Seen seen) {
   const PixelGrid grid = grid_of(picture);
-  PixelMask solid(picture.pixel_count());
+  PixelMask solid = empty_mask(picture);
   std::atomic<bool> has_fringe = false;
   for_each_pixel(grid, [&](std::size_t pixel) {
     const bool fringe = is_alpha_edge(picture, pixel) && is_alpha_fringe(picture, seen, pixel);
@@ -145,7 +145,7 @@ PixelMask solid_mask(const RgbaImage& picture, Seen seen) {
 PixelMask relabel_alpha_fringe(QuantisedPicture& quantised, const RgbaImage& picture, Seen seen) {
   LabelMap& labels = quantised.labels;
   const std::vector<Oklab> palette = srgb_to_oklab(quantised.palette);
-  PixelMask fringe(labels.size());
+  PixelMask fringe = empty_mask(picture);
   std::atomic<bool> changed = false;
   // In place: only fully opaque pixels vote, and they never change.
   for_each_pixel(grid_of(picture), [&](std::size_t pixel) {

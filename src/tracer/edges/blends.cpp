@@ -77,7 +77,7 @@ Label label_from_near_cores(const QuantisedPicture& quantised, const RgbaImage& 
   if (end - found.begin() < 2) return own;
   const RealRgb colour = real_rgb(colour_at(picture, pixel));
   const Mix mix = best_mix(colour, quantised.palette, {found.begin(), end},
-                           [](const Mix& a, const Mix& b) { return a.miss_squared < b.miss_squared; });
+                           [](const Mix& a, const Mix& b) { return std::sqrt(a.miss_squared) < std::sqrt(b.miss_squared); });
   return explains_far_better(mix, colour, quantised.palette[own]) ? mix.nearer : own;
 }
 
@@ -98,7 +98,7 @@ constexpr double beside_share_squared = 0.0225;
 /// For each pixel, the labels of the core pixels within `keep_reach`: gathered along the rows, then the
 /// columns.
 std::vector<LabelSet> core_labels_nearby(const LabelMap& labels, const PixelMask& core, PixelGrid grid) {
-  std::vector<LabelSet> in_row(labels.size()), nearby(labels.size());
+  auto in_row = zeroed_pixels<LabelSet>(labels.size()), nearby = zeroed_pixels<LabelSet>(labels.size());
   for_each_band(grid, [&](const PixelBox& band) {
     std::vector<LabelSet> padded(grid.width + 2 * keep_reach);
     for (std::size_t row = band.y0 * grid.width; row < band.y1 * grid.width; row += grid.width) {

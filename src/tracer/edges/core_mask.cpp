@@ -25,7 +25,7 @@ inline bool is_mix(Rgb middle, Rgb from, Rgb to) {
 
 PixelMask core_mask(const RgbaImage& picture, const PixelMask& members) {
   const PixelGrid grid = grid_of(picture);
-  PixelMask core(members.size());
+  PixelMask core = empty_mask(picture);
   for_each_place(grid, [&](std::size_t x, std::size_t y) {
     const std::size_t pixel = y * grid.width + x;
     if (!members[pixel]) return;
@@ -43,7 +43,7 @@ PixelMask core_mask(const RgbaImage& picture, const PixelMask& members) {
 }
 
 EdgeMasks edge_masks(const RgbaImage& picture, Seen seen) {
-  PixelMask opaque(picture.pixel_count());
+  PixelMask opaque = empty_mask(picture);
   for_each_pixel(grid_of(picture), [&](std::size_t pixel) { opaque[pixel] = is_opaque(picture, pixel); });
   EdgeMasks masks;
   masks.solid = solid_mask(picture, seen);

@@ -33,7 +33,7 @@ std::size_t probe_distance(PixelGrid grid) {
 PixelMask ramp_candidates(const RgbaImage& picture) {
   const PixelGrid grid = grid_of(picture);
   const int straight = static_cast<int>(probe_distance(grid)), slanted = 3 * straight / 4;
-  PixelMask candidates(picture.pixel_count());
+  PixelMask candidates = empty_mask(picture);
   for_each_place(grid, [&](std::size_t x, std::size_t y) {
     const std::size_t pixel = y * grid.width + x;
     if (!is_opaque(picture, pixel)) return;
@@ -88,7 +88,7 @@ class GradientDetector {
         grid_(grid_of(picture)),
         rim_(probe_distance(grid_) + 2),
         candidates_(ramp_candidates(picture)),
-        in_core_(picture.pixel_count()),
+        in_core_(empty_mask(picture)),
         found_{{}, std::vector<GradientIndex>(picture.pixel_count(), no_gradient)} {}
 
   GradientRegions detect() && {

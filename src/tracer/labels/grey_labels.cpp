@@ -21,7 +21,7 @@ template <class LabelOf>
 LabelMap labels_by_luma(const RgbaImage& picture, LabelOf label_of) {
   std::array<Label, 256> table;
   for (int level = 0; level < 256; ++level) table[level] = label_of(level);
-  LabelMap labels(picture.pixel_count());
+  LabelMap labels = zeroed_pixels<Label>(picture.pixel_count());
   for_each_pixel(grid_of(picture), [&](std::size_t pixel) {
     labels[pixel] = is_opaque(picture, pixel) ? table[luma(colour_at(picture, pixel))] : no_label;
   });

@@ -38,6 +38,7 @@ std::vector<LabelRegions::Id> LabelRegions::find_runs(const LabelMap& labels) {
 }
 
 void LabelRegions::chain_runs(const LabelMap& labels, std::vector<Id> earlier_run) {
+  region_at_ = room_for_pixels<Id>(labels.size());
   region_at_.assign(labels.size(), none);
   for (Id run = 0; run < runs_.size(); ++run) {
     const Run pixels = runs_[run];

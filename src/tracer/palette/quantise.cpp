@@ -82,7 +82,7 @@ class Quantiser {
   QuantisedPicture label_pixels(const std::vector<RealRgb>& palette, std::span<const BlendRecord> blends = {},
                                 NearestSearch nearest = nearest_oklab) const {
     const std::vector<Label> table = label_table(census_, palette, blends, nearest);
-    QuantisedPicture quantised{LabelMap(picture_.pixel_count()), {}};
+    QuantisedPicture quantised{zeroed_pixels<Label>(picture_.pixel_count()), {}};
     for_each_pixel(grid_of(picture_), [&, scale = census_.scale](std::size_t pixel) {
       quantised.labels[pixel] =
           is_opaque(picture_, pixel) ? table[colour_key(colour_at(picture_, pixel), scale)] : no_label;

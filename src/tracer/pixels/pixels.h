@@ -11,12 +11,17 @@
 
 #include "base/parallel.h"
 #include "image/rgba_image.h"
+#include "platform/large_pages.h"
 #include "tracer/pixels/colour.h"
 
 namespace purnel {
 
 /// A byte for each pixel: 1 where something holds, else 0.
 using PixelMask = std::vector<std::uint8_t>;
+
+inline PixelMask empty_mask(const RgbaImage& picture) {
+  return zeroed_pixels<std::uint8_t>(picture.pixel_count());
+}
 
 inline Rgb colour_at(const RgbaImage& picture, std::size_t pixel) {
   const std::uint8_t* bytes = &picture.pixels[4 * pixel];
