@@ -17,9 +17,13 @@ namespace {
 const RgbaImage& photo() {
   auto waves = [](Point place) {
     const auto x = static_cast<std::uint32_t>(place.x), y = static_cast<std::uint32_t>(place.y);
-    auto scatter = [](std::uint32_t a, std::uint32_t b) { return ((a * 7919 ^ b * 104'729) * 2'654'435'761) >> 30; };
+    auto scatter = [](std::uint32_t a, std::uint32_t b) {
+      return ((a * 7919 ^ b * 104'729) * 2'654'435'761) >> 30;
+    };
     const double grain = scatter(x, y) + 2.0 * scatter(x / 8, y / 8);
-    auto wave = [&](double across, double down) { return 120 + 110 * std::sin(x / across) * std::cos(y / down) + grain; };
+    auto wave = [&](double across, double down) {
+      return 120 + 110 * std::sin(x / across) * std::cos(y / down) + grain;
+    };
     return rounded_rgb({wave(310, 470), wave(530, 290), wave(190, 710)});
   };
   const char* file = std::getenv("PURNEL_BENCH_PHOTO");

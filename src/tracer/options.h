@@ -31,15 +31,15 @@ enum class PaletteMethod : std::uint8_t {
 struct TraceOptions {
   /// A label for the caller; no stage reads it.
   std::string name = "document";
-  std::vector<Rgb> palette_colours;
+  std::vector<Rgb> palette_colours = {};
   /// When there are any, only layers that match one of them are traced.
-  std::vector<std::string> fixed_colours;
+  std::vector<std::string> fixed_colours = {};
   /// `FlatLogo`: the palette, in place of the one that would be found.
-  std::vector<std::string> logo_colours;
+  std::vector<std::string> logo_colours = {};
   /// A remark for the caller; no stage reads it.
-  std::optional<std::string> extra_value;
+  std::optional<std::string> extra_value = {};
   /// What `use_background` leaves out; near-white when there is none.
-  std::optional<std::string> background_colour;
+  std::optional<std::string> background_colour = {};
   /// Percent: the higher, the smaller the share of the picture that a colour needs to count.
   double colour_detail = 85;
   /// Percent: how closely curves follow the pixels.

@@ -76,8 +76,9 @@ Label label_from_near_cores(const QuantisedPicture& quantised, const RgbaImage& 
   }
   if (end - found.begin() < 2) return own;
   const RealRgb colour = real_rgb(colour_at(picture, pixel));
-  const Mix mix = best_mix(colour, quantised.palette, {found.begin(), end},
-                           [](const Mix& a, const Mix& b) { return std::sqrt(a.miss_squared) < std::sqrt(b.miss_squared); });
+  const Mix mix = best_mix(colour, quantised.palette, {found.begin(), end}, [](const Mix& a, const Mix& b) {
+    return std::sqrt(a.miss_squared) < std::sqrt(b.miss_squared);
+  });
   return explains_far_better(mix, colour, quantised.palette[own]) ? mix.nearer : own;
 }
 
