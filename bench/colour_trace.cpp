@@ -71,5 +71,31 @@ void design(benchmark::State& state) {
 }
 BENCHMARK(design)->Apply(in_real_time);
 
+/// The picture that PURNEL_BENCH_LOGO names, or 1,200 pixels: a shaded ball among flat dots.
+const RgbaImage& logo() {
+  auto ball = [](Point place) {
+    const double shade = (place.x + place.y) / 10;
+    if (distance(place, {600, 600}) < 400) return rounded_rgb({250 - shade / 2, 230 - shade, 40});
+    return std::sin(place.x / 25) + std::sin(place.y / 25) > 1.3 ? Rgb{46, 139, 87} : paper_white;
+  };
+  const char* file = std::getenv("PURNEL_BENCH_LOGO");
+  static const RgbaImage picture = file ? load_image(read_file(file)) : painted_picture(1200, 1200, ball, 2);
+  return picture;
+}
+
+/// No option shall take more than three times as long as `plain`.
+void option(benchmark::State& state, TraceOptions options) {
+  options.speck_area = options_for(logo(), 0).speck_area;
+  for (auto _ : state) benchmark::DoNotOptimize(trace_image(logo(), options, 60'000));
+}
+BENCHMARK_CAPTURE(option, plain, TraceOptions{})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, gradients, TraceOptions{.gradients = true})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, containers, TraceOptions{.find_containers = true})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, grayscale, TraceOptions{.mode = TraceMode::Grayscale})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, black_and_white, TraceOptions{.mode = TraceMode::BlackAndWhite})
+    ->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, detailed, TraceOptions{.palette_method = PaletteMethod::Detailed})
+    ->Apply(in_real_time);
+
 }  // namespace
 }  // namespace purnel
