@@ -4,6 +4,7 @@
 #include "base/error.h"
 #include "base/unicode.h"
 #include "document/document.h"
+#include "document/editing/rebuild_lettering.h"
 #include "document/markup/parse.h"
 #include "document/markup/text_edits.h"
 #include "document/markup/unique_ids.h"
@@ -113,6 +114,7 @@ Document document_from_svg(std::string_view text, std::string name,
   document.id_counter = highest_generated_id(document.tree->xml());
   reload_objects(document, {});
   centre_objects(document);
+  rebuild_lettering(document);
   return document;
 }
 

@@ -35,4 +35,17 @@ std::unordered_map<std::string_view, std::uint32_t> id_index(const XmlDocument& 
   return index;
 }
 
+const XmlNode* previous_element(const XmlDocument& xml, std::uint32_t element) {
+  std::uint32_t parent = xml.node(element).parent;
+  if (parent == XmlNode::none) return nullptr;
+  for (std::uint32_t i = element - 1; i > parent; --i) {
+    if (xml.node(i).parent == parent && xml.node(i).is_element()) return &xml.node(i);
+  }
+  return nullptr;
+}
+
+std::string namespace_attribute(const XmlNode& root) {
+  return root.prefix.empty() ? "" : R"( xmlns="http://www.w3.org/2000/svg")";
+}
+
 }  // namespace purnel

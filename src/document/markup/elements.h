@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 
@@ -22,5 +23,12 @@ bool is_shape_element(const XmlNode& element);
 
 /// The first element with each id.
 std::unordered_map<std::string_view, std::uint32_t> id_index(const XmlDocument& xml);
+
+/// The element that stands before this one in the same parent; null when it is the first.
+const XmlNode* previous_element(const XmlDocument& xml, std::uint32_t element);
+
+/// What a new child of the root needs, with the blank before it, for plain names to mean SVG inside it:
+/// nothing, unless the document's own elements have a prefix.
+std::string namespace_attribute(const XmlNode& root);
 
 }  // namespace purnel

@@ -24,6 +24,15 @@ std::string matrix_text(const Transform& transform) {
   return text + ")";
 }
 
+std::string exact_matrix_text(const Transform& transform) {
+  std::string text = "matrix(";
+  for (double value : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
+    if (text.back() != '(') text += ' ';
+    text += plain_number_text(value == 0 ? 0 : value);  // never "-0"
+  }
+  return text + ")";
+}
+
 std::optional<double> similarity_scale(const Transform& transform) {
   double p = transform.a * transform.a + transform.b * transform.b;
   double q = transform.c * transform.c + transform.d * transform.d;

@@ -19,6 +19,9 @@ Transform parse_transform_attr(std::string_view text);
 /// "matrix(a b c d e f)" with six decimals at most.
 std::string matrix_text(const Transform& transform);
 
+/// The same with all the digits that it takes to read it back.
+std::string exact_matrix_text(const Transform& transform);
+
 /// The factor by which a transform enlarges; none when it also skews or stretches.
 std::optional<double> similarity_scale(const Transform& transform);
 

@@ -48,4 +48,12 @@ TextEdit value_replacement(const XmlAttribute& attribute, std::string_view value
   return {attribute.value_range.start, attribute.value_range.end, xml_escape(value, attribute.quote)};
 }
 
+TextEdit last_child_insertion(const XmlNode& element, const std::string& child) {
+  if (element.end_tag.start < element.end_tag.end)
+    return {element.end_tag.start, element.end_tag.start, child};
+  std::string name =
+      (element.prefix.empty() ? "" : std::string(element.prefix) + ":") + std::string(element.name);
+  return {element.range.end - 2, element.range.end, ">" + child + "</" + name + ">"};
+}
+
 }  // namespace purnel

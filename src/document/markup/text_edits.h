@@ -27,4 +27,7 @@ std::string apply_text_edits(std::string_view text, std::vector<TextEdit> edits)
 TextEdit attribute_insertion(const XmlNode& element, std::string_view name, std::string_view value);
 TextEdit value_replacement(const XmlAttribute& attribute, std::string_view value);
 
+/// Something more at the end of an element, also of one that is closed by "/>".
+TextEdit last_child_insertion(const XmlNode& element, const std::string& child);
+
 }  // namespace purnel

@@ -156,6 +156,13 @@ ReadObjects objects_from_tree(const SvgTree& tree) {
   return read;
 }
 
+Point outline_middle(const DesignObject& object, const Transform& transform) {
+  Polyline points;
+  visit_points(object.outline, [&](Point point) { points.push_back(transform(point)); });
+  Box box = box_around(points);
+  return is_empty(box) ? Point{} : (box.min + box.max) / 2;
+}
+
 std::optional<Box> extent_of(const std::vector<DesignObject>& objects) {
   Box box = empty_box;
   for (const DesignObject& object : objects) {

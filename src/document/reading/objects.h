@@ -19,6 +19,9 @@ struct ReadObjects {
 /// A shape that is filled and stroked gives two objects, a text never more than one.
 ReadObjects objects_from_tree(const SvgTree& tree);
 
+/// The middle of the box around an object's outline, as a transform would leave it; (0, 0) without a point.
+Point outline_middle(const DesignObject& object, const Transform& transform = {});
+
 /// Around the outlines of all objects, without the width of lines; none when there is nothing.
 std::optional<Box> extent_of(const std::vector<DesignObject>& objects);
 

@@ -8,6 +8,8 @@
 
 #include "base/numbers.h"
 #include "document/attributes/lettering_ids.h"
+#include "document/lettering/id_tokens.h"
+#include "document/lettering/read_lettering.h"
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
 #include "document/markup/text_edits.h"
@@ -37,6 +39,16 @@ std::vector<bool> writable_elements(const XmlDocument& xml) {
 
 bool is_writable(const DesignObject& object, const std::vector<bool>& writable) {
   return object.source.element != XmlNode::none && writable.at(object.source.element);
+}
+
+/// A lettering's are written anew; any other element keeps those that its id has.
+std::vector<std::string> text_tokens(const Document& document, std::uint32_t index,
+                                     const WrittenElement& element) {
+  if (!element.fills.empty() && document.lettering_ids.contains(std::string(element.id))) {
+    if (auto lettering = read_lettering(document.tree->xml(), index, *element.fills.front().object))
+      return lettering_attr_text(*lettering);
+  }
+  return id_text_tokens(element.id);
 }
 
 /// By the places of the elements in the text's tree.
@@ -70,7 +82,7 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
     std::sort(element.fills.begin(), element.fills.end(), first_copy);
     std::sort(element.strokes.begin(), element.strokes.end(), first_copy);
     element.id = id_of(xml.node(index));
-    element.text_tokens = id_text_tokens(element.id);
+    element.text_tokens = text_tokens(document, index, element);
   }
   return elements;
 }

@@ -3,6 +3,7 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
+#include "document/markup/elements.h"
 #include "document/markup/layers.h"
 #include "document/markup/parse.h"
 #include "document/markup/svg_values.h"
@@ -21,8 +22,6 @@
 namespace purnel {
 
 namespace {
-
-constexpr std::string_view svg_namespace = "http://www.w3.org/2000/svg";
 
 /// What goes into the new group, and the transform it was drawn under.
 struct Content {
@@ -97,37 +96,20 @@ std::optional<Box> visible_box(const SvgTree& tree, const ReadObjects& read) {
 
 std::string group_text(const XmlNode& root, const std::string& id, const Transform& transform,
                        const StyleGuard& guard, const std::string& content) {
-  std::string text = "<g id=\"" + id + "\"";
-  // In a document whose own elements have a prefix, plain names would mean nothing.
-  if (!root.prefix.empty()) text.append(" xmlns=\"").append(svg_namespace).append("\"");
-  text += " transform=\"matrix(";
-  for (double number : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
-    if (text.back() != '(') text += ' ';
-    text += plain_number_text(number);
-  }
-  text += ")\"";
+  std::string text = "<g id=\"" + id + "\"" + namespace_attribute(root) + " transform=\"" +
+                     exact_matrix_text(transform) + "\"";
   std::string style;
   guard.repeat_attributes(style, transform, 1);
   if (!style.empty()) text.append(" style=\"").append(style).append("\"");
   return text + ">" + content + "</g>\n";
 }
 
-/// The document's text with something more at the end of the root element.
-std::string with_last_child(const Document& document, const std::string& child) {
-  const XmlNode& root = document.tree->xml().root();
-  if (root.end_tag.start < root.end_tag.end) {
-    return apply_text_edits(document.source, {{root.end_tag.start, root.end_tag.start, child}});
-  }
-  std::string name = (root.prefix.empty() ? "" : std::string(root.prefix) + ":") + std::string(root.name);
-  return apply_text_edits(document.source,
-                          {{root.range.end - 2, root.range.end, ">" + child + "</" + name + ">"}});
-}
-
 /// The design's text with the group in it, its objects read again. Old ones come first, in the order they
 /// had: what is placed may bring an order of its own. Gives the places of the new ones.
 std::vector<std::size_t> insert_group(Document& document, const std::string& group) {
   ObjectPlaces known = object_places(document.objects);
-  replace_source(document, with_last_child(document, group));
+  replace_source(document, apply_text_edits(document.source,
+                                            {last_child_insertion(document.tree->xml().root(), group)}));
   restore_order(document.objects, known);
   std::vector<std::size_t> places;
   for (std::size_t i = 0; i < document.objects.size(); ++i) {

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "document/design_object.h"
+
+namespace purnel {
+
+// Settings that speak of directions and places, and so have to go along when their object is transformed.
+
+/// The angle of a fill's rows, the side that a mirrored satin line lies on, and the guide line.
+void transform_settings(DesignObject& object, const Transform& transform);
+
+/// A drawn route of the thread, to whole 0.1 mm.
+void transform_route(std::vector<LinePoint>& via, const Transform& transform);
+
+}  // namespace purnel
