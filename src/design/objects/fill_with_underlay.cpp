@@ -9,6 +9,7 @@
 #include "design/objects/stitch_lengths.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
+#include "stitch/fill/guided/guided_fill.h"
 #include "stitch/lines/running_stitch.h"
 
 namespace purnel {
@@ -52,13 +53,10 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
   const FabricPreset& fabric = settings.fabric;
 
   Polyline guide = guide_line(object);
-  bool is_guided = guide.size() >= 2 && distance(guide.front(), guide.back()) > 1e-6;
-  Point chord = is_guided ? guide.back() - guide.front() : Point{};
-  double angle = is_guided ? std::atan2(chord.y, chord.x) : row_angle(params);
 
   FillSettings top;
   top.motif = object_motif(object);
-  top.angle = angle;
+  top.angle = row_angle(params);
   top.spacing = spacing_or(params, fabric.fill_spacing);
   top.len = stitch_length_or(params, fabric.fill_length);
   top.pull = 10 * params.pull.value_or(fabric.fill_pull);
@@ -77,18 +75,20 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
   if (underlay & fill_underlay::rows) {
     FillSettings across = top;
     across.motif.reset();
-    across.angle = angle + std::numbers::pi / 2;
+    if (guide.empty()) across.angle += std::numbers::pi / 2;
     across.spacing = 10 * fabric.underlay_spacing;
     across.len = underlay_length;
     across.inset = params.underlay_inset ? 10 * *params.underlay_inset : 4;
     across.pull = 0;
     across.stagger = 1;
-    PieceGroup rows;
-    for (Polyline& run : fill_rows(rings, rule, across).runs) rows.push_back(reversed_points(std::move(run)));
-    if (!rows.empty()) groups.push_back(std::move(rows));
+    std::vector<Polyline> runs = guide.empty()
+                                     ? fill_rows(rings, rule, across).runs
+                                     : guided_fill_rows(rings, rule, across, guide, GuidedRows::Across);
+    if (!runs.empty()) groups.push_back(pieces_of(std::move(runs), reversed_points));
   }
 
-  FillRows rows = fill_rows(rings, rule, top, guide.empty() ? end : std::nullopt);
+  FillRows rows = guide.empty() ? fill_rows(rings, rule, top, end)
+                                : FillRows{guided_fill_rows(rings, rule, top, guide, GuidedRows::Along)};
   PieceGroup& top_rows = groups.emplace_back();
   for (std::size_t i = 0; i < rows.runs.size(); ++i) {
     // The last ones are laid out to finish at the end point.

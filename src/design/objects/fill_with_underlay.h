@@ -14,7 +14,7 @@ namespace purnel {
 /// them: up to three groups, of which the last holds the top rows and is always there.
 ///
 /// Also what everything becomes that can't be sewn in its own kind. With `end`, the last rows are laid
-/// out to finish near that point.
+/// out to finish near that point, unless they follow a guide line.
 std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule rule,
                                            const DesignObject& object, const PlanSettings& settings,
                                            std::optional<Point> end);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "design/objects/pattern_settings.h"
 #include "geom/box.h"
 
 namespace purnel {
@@ -15,12 +16,8 @@ double satin_reach(double width, const std::optional<double>& position) {
 }
 
 double applique_reach(const Params& params) {
-  double cover = params.width ? std::fmax(*params.width, 0.001) : 3;
-  double width = params.width ? *params.width * 10 : 30;
-  // The cover has to hold the edge of the cloth: it can't slide off it as far as it likes.
-  double most_aside = 100 * std::fmin(0.25, std::fmax(0, 0.5 * cover - 0.6) / cover);
-  double position = std::clamp(params.satin_position.value_or(50), 50 - most_aside, 50 + most_aside);
-  return width / 2 + width * std::abs(position / 100 - 0.5);
+  auto [width, share_inside] = applique_cover(params);
+  return width / 2 + width * std::abs(share_inside - 0.5);
 }
 
 }  // namespace

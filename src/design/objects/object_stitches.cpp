@@ -33,6 +33,13 @@ StitchPiece turned(StitchPiece piece) {
   return piece;
 }
 
+PieceGroup pieces_of(std::vector<Polyline> lines, StitchPiece (*make_piece)(Polyline)) {
+  PieceGroup pieces;
+  pieces.reserve(lines.size());
+  for (Polyline& line : lines) pieces.push_back(make_piece(std::move(line)));
+  return pieces;
+}
+
 bool has_pieces(const ObjectStitches& stitches) {
   return std::any_of(stitches.groups.begin(), stitches.groups.end(),
                      [](const PieceGroup& group) { return !group.empty(); });

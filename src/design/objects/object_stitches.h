@@ -52,6 +52,9 @@ StitchPiece turned(StitchPiece piece);
 /// Pieces that may change places with each other, but with no piece of another group.
 using PieceGroup = std::vector<StitchPiece>;
 
+/// Each line as the piece that one of the functions above makes of it.
+PieceGroup pieces_of(std::vector<Polyline> lines, StitchPiece (*make_piece)(Polyline));
+
 struct GroupColour {
   std::size_t group = 0;
   Rgb colour;

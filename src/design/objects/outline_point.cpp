@@ -19,11 +19,7 @@ Polyline measured_path(const ObjectOutline& outline) {
     }
     return {};
   }
-  const Ring* largest = nullptr;
-  for (const Ring& ring : outline.rings) {
-    if (ring.size() < 2) continue;
-    if (!largest || std::abs(signed_area(ring)) >= std::abs(signed_area(*largest))) largest = &ring;
-  }
+  const Ring* largest = largest_ring(outline.rings);
   if (!largest) return {};
   Polyline path = *largest;
   if (path.back() != path.front()) path.push_back(path.front());
@@ -31,6 +27,18 @@ Polyline measured_path(const ObjectOutline& outline) {
 }
 
 }  // namespace
+
+const Ring* largest_ring(const Shape& rings) {
+  const Ring* largest = nullptr;
+  double largest_area = 0;
+  for (const Ring& ring : rings) {
+    double area = std::abs(signed_area(ring));
+    if (ring.size() < 2 || area < largest_area) continue;
+    largest = &ring;
+    largest_area = area;
+  }
+  return largest;
+}
 
 std::optional<Point> outline_point_at(const ObjectOutline& outline, double fraction) {
   Polyline path = measured_path(outline);

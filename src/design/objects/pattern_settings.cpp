@@ -41,6 +41,16 @@ std::vector<std::pair<Rgb, double>> tartan_sett(const DesignObject& object, Rgb 
   return {{thread, 4.0}, {{paler(thread.r), paler(thread.g), paler(thread.b)}, 2.0}};
 }
 
+AppliqueCover applique_cover(const Params& params) {
+  // The cover has to hold the edge of the cloth: it can't slide off it as far as it likes.
+  constexpr double least_hold_mm = 0.6;
+  double width_mm = params.width.value_or(3);
+  double most_aside =
+      100 * std::fmin(0.25, std::fmax(0, width_mm / 2 - least_hold_mm) / std::fmax(width_mm, 0.001));
+  double position = std::clamp(params.satin_position.value_or(50), 50 - most_aside, 50 + most_aside);
+  return {.width = 10 * width_mm, .share_inside = position / 100};
+}
+
 PhotoSettings photo_object_settings(const DesignObject& object) {
   const Params& params = object.params;
   PhotoSettings settings;

@@ -18,6 +18,13 @@ std::optional<Motif> object_motif(const DesignObject& object);
 /// Stripes of a tartan with their widths in mm; two shades of `thread` for an object without a sett.
 std::vector<std::pair<Rgb, double>> tartan_sett(const DesignObject& object, Rgb thread);
 
+/// The satin over the edge of an appliqué.
+struct AppliqueCover {
+  double width = 0;         // 0.1 mm
+  double share_inside = 0;  // how much of it lies on the cloth that is sewn on
+};
+AppliqueCover applique_cover(const Params& params);
+
 /// The photo's own frame gives its size.
 PhotoSettings photo_object_settings(const DesignObject& object);
 

@@ -1,12 +1,11 @@
 #include "design/objects/stitch_object.h"
 
-#include <array>
-#include <string>
-#include <string_view>
-
+#include "design/objects/applique_object.h"
+#include "design/objects/blanket_object.h"
 #include "design/objects/fill_with_underlay.h"
 #include "design/objects/object_analysis.h"
 #include "design/objects/outline_point.h"
+#include "design/objects/pattern_object.h"
 #include "design/objects/pattern_settings.h"
 #include "design/objects/photo_object.h"
 #include "design/objects/satin_object.h"
@@ -52,7 +51,7 @@ StitchPiece running_piece(const Polyline& line, bool closed, double stitch_lengt
   return closed && repeats == 1 ? loop_piece(std::move(points)) : reversed_points(std::move(points));
 }
 
-/// Lines have no inside: whatever their kind, they are sewn as a running stitch.
+/// Lines have no inside: whatever kind should cover it, they are sewn as a running stitch.
 ObjectStitches run_along_lines(const DesignObject& object, const ObjectOutline& outline,
                                const PlanSettings& settings) {
   double stitch_length = run_length(object.params, settings);
@@ -94,74 +93,63 @@ ObjectStitches filled(const DesignObject& object, const ObjectOutline& outline,
   ObjectStitches stitches;
   stitches.groups = fill_with_underlay(outline.rings, outline.fill_rule, object, settings, end);
   stitches.area = FilledShape{outline.rings, outline.fill_rule};
-  if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
-    if (std::optional<Motif> motif = object_motif(object)) {
-      stitches.notes = motif_notes(*motif, outline.rings, object.origin, row_angle(object.params));
-    }
-    if (object.params.guide)
-      stitches.notes.push_back("Rows can't follow a guide line yet, so they run straight.");
-  }
   return stitches;
 }
 
-ObjectStitches filled_for_want_of_picture(const DesignObject& object, const ObjectOutline& outline,
-                                          const PlanSettings& settings) {
+ObjectStitches fill_object(const DesignObject& object, const ObjectOutline& outline,
+                           const PlanSettings& settings) {
   ObjectStitches stitches = filled(object, outline, settings);
-  stitches.notes.push_back(
-      "This photo's picture isn't in the design, so it's filled instead: bring the picture back in with "
-      "Trace Image.");
+  if (std::optional<Motif> motif = object_motif(object)) {
+    stitches.notes = motif_notes(*motif, outline.rings, object.origin, row_angle(object.params));
+  }
   return stitches;
 }
 
 ObjectStitches stitch_area(const DesignObject& object, const ObjectOutline& outline,
                            const PlanSettings& settings) {
+  auto filled_instead = [&](const char* why) {
+    ObjectStitches stitches = filled(object, outline, settings);
+    stitches.notes.push_back(why);
+    return stitches;
+  };
   switch (object.params.kind.value_or(StitchKind::Fill)) {
     case StitchKind::Manual:
       return as_drawn(outline);
     case StitchKind::Run:
-    case StitchKind::Blanket:
-    case StitchKind::Applique:
       return run_along_rings(object, outline, settings);
+    case StitchKind::Blanket:
+      return blanket_object(object, outline);
+    case StitchKind::Applique:
+      return applique_object(object, outline, settings);
+    case StitchKind::Contour:
+      return contour_object(object, outline, settings);
+    case StitchKind::Meander:
+      return meander_object(object, outline, settings);
+    case StitchKind::Ripple:
+      return ripple_object(object, outline, settings);
+    case StitchKind::Cross:
+      return cross_object(object, outline);
+    case StitchKind::Tartan:
+      return tartan_object(object, outline, settings);
+    case StitchKind::Motif:
+      if (std::optional<Motif> motif = object_motif(object))
+        return motif_object(object, outline, settings, *motif);
+      return filled_instead("A motif fill with no motif is filled instead: draw one and use Use as Motif.");
     case StitchKind::Photo:
-      return object.photo ? photo_object(object, outline)
-                          : filled_for_want_of_picture(object, outline, settings);
+      if (object.photo) return photo_object(object, outline);
+      return filled_instead(
+          "This photo's picture isn't in the design, so it's filled instead: bring the picture back in with "
+          "Trace Image.");
     default:
-      return filled(object, outline, settings);
+      return fill_object(object, outline, settings);
   }
 }
 
 ObjectStitches stitch_lines(const DesignObject& object, const ObjectOutline& outline,
                             const PlanSettings& settings) {
   if (object.params.kind == StitchKind::Manual) return as_drawn(outline);
+  if (object.params.kind == StitchKind::Blanket) return blanket_object(object, outline);
   return run_along_lines(object, outline, settings);
-}
-
-/// A kind that is sewn as the one most like it for now.
-struct MissingKind {
-  StitchKind kind;
-  std::string_view name;
-  bool is_filled = true;
-  bool in_lines_too = false;
-};
-
-constexpr std::array missing_kinds = {
-    MissingKind{.kind = StitchKind::Contour, .name = "Contour fill"},
-    MissingKind{
-        .kind = StitchKind::Blanket, .name = "Blanket stitch", .is_filled = false, .in_lines_too = true},
-    MissingKind{.kind = StitchKind::Applique, .name = "Applique", .is_filled = false},
-    MissingKind{.kind = StitchKind::Meander, .name = "Meander fill"},
-    MissingKind{.kind = StitchKind::Ripple, .name = "Ripple fill"},
-    MissingKind{.kind = StitchKind::Cross, .name = "Cross stitch"},
-    MissingKind{.kind = StitchKind::Tartan, .name = "Tartan"},
-    MissingKind{.kind = StitchKind::Motif, .name = "A motif fill"},
-};
-
-void note_missing_kind(StitchKind kind, bool is_area, std::vector<std::string>& notes) {
-  for (const MissingKind& missing : missing_kinds) {
-    if (missing.kind != kind || !(is_area || missing.in_lines_too)) continue;
-    std::string instead = is_area && missing.is_filled ? "filled" : "sewn as a running stitch";
-    notes.push_back(std::string(missing.name) + " can't be sewn yet, so this is " + instead + " instead.");
-  }
 }
 
 }  // namespace
@@ -177,10 +165,7 @@ ObjectStitches stitch_object(const DesignObject& object, const ObjectOutline& ou
     satin.analysis = std::move(analysis);
     return satin;
   }
-  ObjectStitches stitches =
-      outline.is_area() ? stitch_area(object, outline, settings) : stitch_lines(object, outline, settings);
-  note_missing_kind(kind, outline.is_area(), stitches.notes);
-  return stitches;
+  return outline.is_area() ? stitch_area(object, outline, settings) : stitch_lines(object, outline, settings);
 }
 
 }  // namespace purnel

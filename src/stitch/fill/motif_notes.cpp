@@ -30,14 +30,15 @@ double part_along_rows(const Motif& motif, double row_angle) {
 
 }  // namespace
 
+std::vector<std::string> motif_size_notes(const Motif& motif) {
+  if (motif.tile_w >= smallest_tile && motif.tile_h >= smallest_tile) return {};
+  return {"The tile is too small: at " + fixed_text(motif.tile_w / 10, 1) + " × " +
+          fixed_text(motif.tile_h / 10, 1) + " mm, the motif is lost in the stitches (it needs 1.5 mm)."};
+}
+
 std::vector<std::string> motif_notes(const Motif& motif, std::span<const Ring> rings, Point origin,
                                      double row_angle) {
-  std::vector<std::string> notes;
-  if (motif.tile_w < smallest_tile || motif.tile_h < smallest_tile) {
-    notes.push_back("The tile is too small: at " + fixed_text(motif.tile_w / 10, 1) + " × " +
-                    fixed_text(motif.tile_h / 10, 1) +
-                    " mm, the motif is lost in the stitches (it needs 1.5 mm).");
-  }
+  std::vector<std::string> notes = motif_size_notes(motif);
   double hidden = part_along_rows(motif, row_angle);
   if (hidden > 0.25) {
     notes.push_back(

@@ -121,10 +121,5 @@ TEST(StitchObject, LinesOfAFillAreSewnInOneGo) {
   EXPECT_EQ(sew(cross).groups.at(0).size(), 1U);
 }
 
-TEST(StitchObject, AKindThatIsntThereYetSaysSo) {
-  EXPECT_EQ(sew(area(StitchKind::Ripple, {rectangle(0, 0, 50, 50)})).notes,
-            (std::vector<std::string>{"Ripple fill can't be sewn yet, so this is filled instead."}));
-}
-
 }  // namespace
 }  // namespace purnel

@@ -1,0 +1,129 @@
+#include "stitch/fill/guided/frame_rows.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/budget.h"
+#include "geom/ring.h"
+#include "stitch/fill/guided/bending.h"
+#include "stitch/fill/guided/guide_frame.h"
+#include "stitch/fill/guided/strip_morph.h"
+
+namespace purnel {
+
+namespace {
+
+// Curvature times distance from the guide says how far a place is on its way to the centre of a bend, and so
+// by which share lengths shrink there. On the outer side it is negative.
+constexpr double most_squeeze = 0.8;
+constexpr double most_stretch = 0.8;
+constexpr double crowded_squeeze = 0.25;
+
+/// What a step along the outline may come to in the frame where it is squeezed most, and a little more.
+constexpr double longest_leap = bending_step / (1 - most_squeeze) + 1;
+
+constexpr double steps_per_projection = 30;
+
+bool folds_between(const GuideFrame& frame, Point from, Point to) {
+  auto folds_at = [&](double along) {
+    double curvature = frame.curvature_at(along);
+    return curvature * from.y > most_squeeze || curvature * to.y > most_squeeze;
+  };
+  double start = std::min(from.x, to.x), span = std::abs(to.x - from.x);
+  double samples = std::ceil(span / frame.step());
+  for (double i = 0; i < samples; ++i) {
+    if (folds_at(start + i * span / samples)) return true;
+  }
+  return folds_at(start + span);
+}
+
+/// None when the ring would fold or tear.
+std::optional<Ring> ring_in_frame(const GuideFrame& frame, const Ring& ring) {
+  Ring mapped;
+  if (ring.empty()) return mapped;
+  spend(ring_length(ring) / bending_step * steps_per_projection + frame.total_length() / frame.step());
+  for (Point point : bendable_ring(ring)) {
+    Point place = mapped.empty() ? frame.guide_project(point) : frame.guide_project(point, mapped.back().x);
+    Point before = mapped.empty() ? place : mapped.back();
+    if (!(std::abs(place.x - before.x) <= longest_leap) || folds_between(frame, before, place))
+      return std::nullopt;
+    mapped.push_back(place);
+  }
+  bool closes = distance(frame.guide_project(ring.front(), mapped.back().x), mapped.front()) <= 1;
+  return closes ? std::optional(std::move(mapped)) : std::nullopt;
+}
+
+/// By which share rows grow on the outer side of the bends.
+double greatest_stretch(const GuideFrame& frame, const Shape& mapped) {
+  double stretch = 0;
+  for (const Ring& ring : mapped) {
+    for (Point place : ring) stretch = std::max(stretch, -frame.curvature_at(place.x) * place.y);
+  }
+  return stretch < 1e-6 ? 0 : std::min(stretch, most_stretch);
+}
+
+std::vector<Polyline> rows_along_sides(Shape mapped, FillRule rule, const FillSettings& settings) {
+  std::optional<StripMorph> morph = mapped.size() == 1 ? StripMorph::of(mapped[0]) : std::nullopt;
+  if (!morph) return fill_rows(mapped, rule, settings).runs;
+  for (Point& place : mapped[0]) place = morph->straighten(place);
+  std::vector<Polyline> runs = fill_rows(mapped, rule, settings).runs;
+  for (Polyline& run : runs) {
+    for (Point& place : run) place = morph->restore(place);
+  }
+  return runs;
+}
+
+/// On the inner side of a bend stitches crowd: points that end one shorter than `shortest`, with the row
+/// going straight on, are left out.
+Polyline run_in_design(const GuideFrame& frame, const Polyline& run, double shortest) {
+  Polyline points;
+  points.reserve(run.size());
+  for (std::size_t i = 0; i < run.size(); ++i) {
+    Point point = frame.to_design(run[i]);
+    bool is_crowded = i > 0 && i + 1 < run.size() && distance(points.back(), point) < shortest &&
+                      frame.curvature_at(run[i].x) * run[i].y > crowded_squeeze;
+    if (is_crowded && dot(unit(point - points.back()), unit(frame.to_design(run[i + 1]) - point)) > 0.9)
+      continue;
+    points.push_back(point);
+  }
+  return points;
+}
+
+bool has_stitch_over(double longest, const Polyline& run) {
+  auto is_over = [longest](Point from, Point to) { return distance(from, to) > longest; };
+  return std::adjacent_find(run.begin(), run.end(), is_over) != run.end();
+}
+
+}  // namespace
+
+std::optional<std::vector<Polyline>> guide_frame_rows(std::span<const Ring> rings, FillRule rule,
+                                                      const FillSettings& settings,
+                                                      std::span<const Point> guide, double angle_offset,
+                                                      int smoothing_passes) {
+  std::optional<GuideFrame> frame = GuideFrame::of(guide, smoothing_passes);
+  if (!frame) return std::nullopt;
+  Shape mapped;
+  for (const Ring& ring : rings) {
+    std::optional<Ring> in_frame = ring_in_frame(*frame, ring);
+    if (!in_frame) return std::nullopt;
+    mapped.push_back(std::move(*in_frame));
+  }
+
+  bool is_along = angle_offset == 0;
+  FillSettings in_frame = settings;
+  in_frame.angle = angle_offset;
+  in_frame.origin = frame->guide_project(settings.origin);
+  if (is_along) in_frame.len /= greatest_stretch(*frame, mapped) * 0.5 + 1;
+  std::vector<Polyline> runs =
+      is_along ? rows_along_sides(std::move(mapped), rule, in_frame) : fill_rows(mapped, rule, in_frame).runs;
+
+  double shortest = is_along ? 0.35 * settings.len : 0;
+  double longest = std::max(settings.len, settings.spacing) * (1 + most_stretch) * 1.02 + 1;
+  for (Polyline& run : runs) {
+    run = run_in_design(*frame, run, shortest);
+    if (has_stitch_over(longest, run)) return std::nullopt;
+  }
+  return runs;
+}
+
+}  // namespace purnel

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+#include "geom/ring.h"
+#include "stitch/patterns/clip_area.h"
+#include "stitch/patterns/cross_stitch.h"
+#include "stitch/patterns/meander.h"
+#include "stitch/patterns/motif_tiling.h"
+#include "stitch/patterns/ripple.h"
+#include "stitch/patterns/round_spiral.h"
+#include "stitch/patterns/tartan.h"
+#include "support/rectangle.h"
+
+namespace purnel {
+namespace {
+
+constexpr FillRule non_zero = FillRule::NonZero;
+
+TEST(ClipArea, AnswersAsTheShapeItselfDoes) {
+  std::mt19937 random(1);
+  // Whole numbers, so that points fall on edges and edges on the borders of cells.
+  auto place = [&random] {
+    return Point{static_cast<double>(random() % 129), static_cast<double>(random() % 129)};
+  };
+  std::size_t held = 0;
+  for (int trial = 0; trial < 40; ++trial) {
+    Shape shape = {
+        rectangle(0, 0, 128, 128), rectangle(16, 32, 10, 64), {place(), place(), place(), place()}};
+    FillRule rule = trial % 2 ? FillRule::EvenOdd : non_zero;
+    ClipArea area(shape, rule);
+    for (int i = 0; i < 1000; ++i) {
+      Point from = place(), to = from + (place() - Point{64, 64}) / 4;
+      bool inside = shape_contains(shape, rule, from) && shape_contains(shape, rule, to) &&
+                    segment_inside_shape(shape, rule, from, to, 2);
+      ASSERT_EQ(area.holds_stitch(from, to), inside) << trial << " " << i;
+      held += inside;
+    }
+  }
+  EXPECT_GT(held, 10'000U);
+}
+
+TEST(ClipArea, SegmentsThatCrossTheOutlineAreDroppedWhole) {
+  Polyline line = {{-5, 5}, {5, 5}, {10, 5}, {15, 50}, {20, 5}, {25, 50}, {30, 5}, {35, 5}};
+  EXPECT_EQ(clip_lines_to_shape(line, ClipArea({{rectangle(0, 0, 40, 10)}}, non_zero)),
+            (std::vector<Polyline>{{{5, 5}, {10, 5}}, {{30, 5}, {35, 5}}}));
+}
+
+TEST(Meander, TurnsBackBeforeADeadEnd) {
+  EXPECT_EQ(
+      meander_fill({{rectangle(0, 0, 25, 5)}}, non_zero, 10, 25, 1).value(),
+      (std::vector<Polyline>{{{0, 0}, {3, 0}, {7, 0}, {13, 0}, {17, 0}, {13, 0}, {7, 0}, {3, 0}, {0, 0}}}));
+}
+
+TEST(Meander, TheSeedDecidesTheWayAndAGapIsNeverCrossed) {
+  Shape two = {rectangle(0, 0, 62, 95), rectangle(66, 0, 60, 95)};
+  auto with_seed = [&](std::uint64_t seed) { return meander_fill(two, non_zero, 10, 25, seed).value(); };
+  EXPECT_EQ(with_seed(0), with_seed(1));
+  EXPECT_NE(with_seed(2), with_seed(1));
+  ASSERT_EQ(with_seed(7).size(), 2U);
+  for (const Polyline& line : with_seed(7)) EXPECT_EQ(line.front(), line.back());
+}
+
+TEST(Ripple, RingsEndWhereOneIsNoLargerThanTheSpacingSquared) {
+  std::vector<Polyline> rings = ripple_fill({{rectangle(0, 0, 110, 110)}}, non_zero, 25, 25, false);
+  ASSERT_EQ(rings.size(), 2U);
+  EXPECT_EQ(std::abs(signed_area(rings[0])), 85 * 85);
+  EXPECT_EQ(std::abs(signed_area(rings[1])), 35 * 35);
+  EXPECT_EQ(ripple_fill({{rectangle(0, 0, 100, 100)}}, non_zero, 25, 25, false).size(), 1U);
+
+  std::vector<Polyline> spiral = ripple_fill({{rectangle(0, 0, 110, 110)}}, non_zero, 25, 25, true);
+  ASSERT_EQ(spiral.size(), 1U);
+  EXPECT_EQ(spiral[0].size(), rings[0].size() + rings[1].size());
+  EXPECT_EQ(spiral[0].at(8), (Point{85, 85}));  // halfway round, halfway in
+}
+
+TEST(Ripple, ASpiralThatWouldCrossBareClothBecomesRings) {
+  Shape arch = {
+      {{100, 100}, {600, 100}, {600, 600}, {440, 600}, {440, 260}, {170, 260}, {170, 600}, {100, 600}}};
+  std::vector<Polyline> rings = ripple_fill(arch, non_zero, 25, 25, true);
+  EXPECT_EQ(rings.size(), 3U);
+  for (const Polyline& ring : rings) EXPECT_EQ(ring.front(), ring.back());
+}
+
+TEST(RoundSpiral, KeepsItsSpacingAndLeavesHolesBare) {
+  Shape frame = {rectangle(-100, -100, 200, 200), rectangle(20, -10, 30, 20)};
+  std::vector<Polyline> pieces = round_spiral_fill(frame, FillRule::EvenOdd, {{0, 0}, 90, 10, 8});
+  ASSERT_EQ(pieces.size(), 5U);  // the turns at 2, 3, 4 and 5 mm meet the hole
+  EXPECT_NEAR(std::atan2(pieces[0].at(1).y, pieces[0].at(1).x), 1, 1e-12);
+  for (const Polyline& piece : pieces) {
+    for (Point point : piece) {
+      EXPECT_NEAR(
+          std::remainder(length(point) / 10 - std::atan2(point.y, point.x) / (2 * std::numbers::pi), 1), 0,
+          1e-9);
+    }
+  }
+}
+
+TEST(CrossStitch, NeighbouringCellsOfTheDesignsGridAreOneLine) {
+  EXPECT_EQ(cross_stitch({{rectangle(-13, 2, 22, 9), rectangle(33, 2, 4, 9)}}, non_zero, 10).value(),
+            (std::vector<Polyline>{{{-10, 10}, {0, 0}, {0, 10}, {10, 0}, {10, 10}, {0, 0}, {0, 10}, {-10, 0}},
+                                   {{30, 10}, {40, 0}, {40, 10}, {30, 0}}}));
+}
+
+TEST(Tartan, StripesAreMirroredAndRunBothWays) {
+  constexpr Rgb red{255, 0, 0}, blue{0, 0, 255};
+  TartanSettings settings{
+      .sett = {{red, 40}, {blue, 20}}, .spacing = 4, .stitch_length = 30, .min_stitch = 3};
+  // Level, only blue runs through it; upright, red from 0 to 40, blue to 80, red again.
+  std::vector<ColourRows> colours = tartan_fill({{rectangle(0, 44, 120, 32)}}, non_zero, settings).value();
+  ASSERT_EQ(colours.size(), 2U);
+  EXPECT_EQ(colours[0].colour, blue);
+  EXPECT_EQ(colours[0].rows.size(), 4U);
+  ASSERT_EQ(colours[1].rows.size(), 2U);
+  Box last = box_around(colours[1].rows[1]);
+  EXPECT_LT(distance(last.min, {82, 44}) + distance(last.max, {118, 76}), 1e-6);
+
+  settings.angle = std::numbers::pi / 2;
+  std::vector<ColourRows> turned = tartan_fill({{rectangle(-76, 0, 32, 120)}}, non_zero, settings).value();
+  last = box_around(turned.at(1).rows.at(1));
+  EXPECT_LT(distance(last.min, {-76, 82}) + distance(last.max, {-44, 118}), 1e-6);
+}
+
+TEST(MotifTiling, CopiesHangTogetherAndRowsRunThereAndBack) {
+  Motif zigzag{{{{0, 0}, {10, 15}}, {{10, 15}, {20, 0}}}, 20, 20, TileLayout::Brick};
+  std::vector<Polyline> rows =
+      tile_motif({{rectangle(0, 0, 45, 40)}}, non_zero, zigzag, {1, 1}, 25, 10).value();
+  EXPECT_EQ(rows, (std::vector<Polyline>{{{41, 1}, {31, 16}, {21, 1}, {11, 16}, {1, 1}},
+                                         {{1, 36}, {11, 21}, {21, 36}, {31, 21}, {41, 36}}}));
+  EXPECT_TRUE(motif_tiling_notes(zigzag).empty());
+
+  Ring square = rectangle(0, 0, 100, 100);
+  square.push_back({0, 0});
+  EXPECT_EQ(
+      motif_tiling_notes({{square}, 100, 100}),
+      std::vector<std::string>{"The motif ends 10.0 mm from where the next copy starts (its start, one tile "
+                               "to the right): a straight stitch joins them."});
+}
+
+}  // namespace
+}  // namespace purnel
