@@ -20,7 +20,7 @@ Deblocking deblocking_for(const TraceOptions& options) {
 CleanPicture::CleanPicture(const RgbaImage& input, const TraceOptions& options)
     : input_(input), deblocking_(deblocking_for(options)), cleaned_(deblock_picture(input, deblocking_)) {
   if (options.mode == TraceMode::BlackAndWhite || !needs_denoising(picture())) return;
-  cleaned_ = cleaned_ ? denoise_picture(std::move(*cleaned_)) : denoise_picture(input);
+  cleaned_ = denoise_picture(cleaned_ ? std::move(*cleaned_) : copy_of(input));
 }
 
 bool CleanPicture::serves(const TraceOptions& options) const {

@@ -88,86 +88,96 @@ class GradientDetector {
         grid_(grid_of(picture)),
         rim_(probe_distance(grid_) + 2),
         candidates_(ramp_candidates(picture)),
-        in_core_(empty_mask(picture)),
+        marked_(empty_mask(picture)),
         found_{{}, std::vector<GradientIndex>(picture.pixel_count(), no_gradient)} {}
 
   GradientRegions detect() && {
     for (std::size_t seed : region_seeds(candidates_, grid_)) {
       if (found_.gradients.size() == most_gradients) break;
       // An earlier gradient may have spread into the region.
-      Pixels region;
-      take_region(candidates_, grid_, seed, [&](std::size_t pixel) { region.push_back(pixel); });
+      PixelSet region(grid_);
+      take_region(candidates_, grid_, seed, [&](std::size_t pixel) { region.add(pixel); });
       if (region.size() >= least_area) try_region(region);
     }
     return std::move(found_);
   }
 
  private:
-  void try_region(const Pixels& region) {
-    const Pixels core = core_of(region);
-    const Pixels& samples = core.size() >= least_area ? core : region;
+  void try_region(const PixelSet& region) {
+    const PixelSet core = core_of(region);
+    const PixelSet& samples = core.size() >= least_area ? core : region;
     std::optional<LinearGradient> gradient = fit_gradient(picture_, samples);
     if (!gradient) return;
-    extend_gradient(*gradient, grid_, region, 1.5 * static_cast<double>(rim_));
+    extend_gradient(*gradient, region, 1.5 * static_cast<double>(rim_));
 
-    const auto fitting_samples = std::ranges::count_if(
-        samples, [&](std::size_t pixel) { return error(*gradient, pixel) <= member_error; });
-    if (4 * static_cast<std::size_t>(fitting_samples) < 3 * samples.size()) return;
-    Pixels members;
+    PixelSet members(grid_);
     double error_sum = 0;
-    for (std::size_t pixel : region) {
-      const double miss = error(*gradient, pixel);
-      if (miss > member_error) continue;
-      members.push_back(pixel);
+    region.for_each([&](std::size_t pixel, Point centre) {
+      const double miss = error(*gradient, pixel, centre);
+      if (miss > member_error) return;
+      members.add(pixel);
       error_sum += miss;
-    }
+    });
     if (members.size() < least_area || error_sum / static_cast<double>(members.size()) > most_mean_error)
       return;
-    accept(*gradient, members);
+    if (4 * count_in_both(members, samples) >= 3 * samples.size()) accept(*gradient, members);
+  }
+
+  std::size_t count_in_both(const PixelSet& a, const PixelSet& b) {
+    std::size_t count = 0;
+    mark(a, true);
+    b.for_each([&](std::size_t pixel, Point) { count += marked_[pixel]; });
+    mark(a, false);
+    return count;
+  }
+
+  void mark(const PixelSet& pixels, bool value) {
+    pixels.for_each([marks = marked_.data(), value](std::size_t pixel, Point) { marks[pixel] = value; });
   }
 
   /// The region without its rim, where a flat colour beside an edge passes for a ramp. The picture's border
   /// makes no rim.
-  Pixels core_of(const Pixels& region) {
-    for (std::size_t pixel : region) in_core_[pixel] = true;
+  PixelSet core_of(const PixelSet& region) {
+    mark(region, true);
+    Pixels outermost;
+    region.for_each_neighbour([&](std::size_t pixel, std::size_t neighbour) {
+      if (!marked_[neighbour]) outermost.push_back(pixel);
+    });
     Pixels peeled;
-    for (std::size_t pixel : region) {
-      bool at_edge = false;
-      grid_.for_each_neighbour(pixel, [&](std::size_t other) { at_edge = at_edge || !in_core_[other]; });
-      if (at_edge) peeled.push_back(pixel);
-    }
-    for (std::size_t pixel : peeled) in_core_[pixel] = false;
+    auto peel = [&](std::size_t pixel) {
+      if (std::exchange(marked_[pixel], false)) peeled.push_back(pixel);
+    };
+    std::ranges::for_each(outermost, peel);
     for (std::size_t depth = 2; depth <= rim_; ++depth) {
-      for (std::size_t pixel : std::exchange(peeled, {})) {
-        grid_.for_each_neighbour(pixel, [&](std::size_t other) {
-          if (std::exchange(in_core_[other], false)) peeled.push_back(other);
-        });
-      }
+      for (std::size_t pixel : std::exchange(peeled, {})) grid_.for_each_neighbour(pixel, peel);
     }
-    Pixels core;
-    for (std::size_t pixel : region) {
-      if (std::exchange(in_core_[pixel], false)) core.push_back(pixel);
-    }
+    PixelSet core(grid_);
+    region.for_each([&](std::size_t pixel, Point) {
+      if (std::exchange(marked_[pixel], false)) core.add(pixel);
+    });
     return core;
   }
 
-  double error(const LinearGradient& gradient, std::size_t pixel) const {
-    return channel_distance(real_rgb(colour_at(picture_, pixel)),
-                            gradient_colour_at(gradient, centre_of(grid_, pixel)));
+  double error(const LinearGradient& gradient, std::size_t pixel, Point centre) const {
+    return channel_distance(real_rgb(colour_at(picture_, pixel)), gradient_colour_at(gradient, centre));
   }
 
   /// From its members the gradient spreads over all that it still describes.
-  void accept(const LinearGradient& gradient, const Pixels& members) {
+  void accept(const LinearGradient& gradient, const PixelSet& members) {
     const auto index = static_cast<GradientIndex>(found_.gradients.size());
     auto is_open = [&](std::size_t pixel) {
       return found_.gradient_at[pixel] == no_gradient && is_opaque(picture_, pixel) &&
-             error(gradient, pixel) <= spreading_error;
+             error(gradient, pixel, pixel_centre(pixel % grid_.width, pixel / grid_.width)) <=
+                 spreading_error;
     };
     auto take = [&](std::size_t pixel) {
       found_.gradient_at[pixel] = index;
       candidates_[pixel] = false;
     };
-    for (std::size_t member : members) flood(grid_, member, is_open, take);
+    members.for_each([&](std::size_t pixel, Point) { take(pixel); });
+    members.for_each_neighbour([&](std::size_t, std::size_t neighbour) {
+      if (found_.gradient_at[neighbour] == no_gradient) flood(grid_, neighbour, is_open, take);
+    });
     found_.gradients.push_back(gradient);
   }
 
@@ -176,8 +186,8 @@ class GradientDetector {
   std::size_t rim_;
   /// Those that no region and no gradient has taken yet.
   PixelMask candidates_;
-  /// Clear outside `core_of`.
-  PixelMask in_core_;
+  /// For the step at hand, which leaves it clear.
+  PixelMask marked_;
   GradientRegions found_;
 };
 

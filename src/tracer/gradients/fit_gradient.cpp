@@ -25,8 +25,6 @@ constexpr double profile_tolerance = 2;
 constexpr double clear_change = 24;
 constexpr double flat_change = 4;
 
-using Samples = std::span<const std::size_t>;
-
 /// A line through the samples: `first` is where they begin, measured from `origin`.
 struct Axis {
   Point origin;
@@ -44,28 +42,27 @@ struct ProfilePoint {
 };
 
 /// Fits a plane to each channel, and gives the direction in which all of them rise or fall.
-std::optional<Axis> direction_of_change(const RgbaImage& picture, Samples samples) {
-  const PixelGrid grid = grid_of(picture);
+std::optional<Axis> direction_of_change(const RgbaImage& picture, const PixelSet& samples) {
   Point middle;
   RealRgb mean;
-  for (std::size_t pixel : samples) {
-    middle += centre_of(grid, pixel);
+  samples.for_each([&](std::size_t pixel, Point centre) {
+    middle += centre;
     mean += real_rgb(colour_at(picture, pixel));
-  }
+  });
   middle = middle / static_cast<double>(samples.size());
   mean = mean / static_cast<double>(samples.size());
 
   double xx = 0, yy = 0, xy = 0;
   RealRgb with_x, with_y;
-  for (std::size_t pixel : samples) {
-    const Point off = centre_of(grid, pixel) - middle;
+  samples.for_each([&](std::size_t pixel, Point centre) {
+    const Point off = centre - middle;
     const RealRgb change = real_rgb(colour_at(picture, pixel)) - mean;
     xx += off.x * off.x;
     yy += off.y * off.y;
     xy += off.x * off.y;
     with_x += change * off.x;
     with_y += change * off.y;
-  }
+  });
   const double determinant = xx * yy - xy * xy;
   if (!(determinant > 1e-6 * xx * yy)) return std::nullopt;
   const RealRgb slope_x = (with_x * yy - with_y * xy) / determinant;
@@ -79,31 +76,32 @@ std::optional<Axis> direction_of_change(const RgbaImage& picture, Samples sample
   return Axis{middle, {std::cos(angle), std::sin(angle)}};
 }
 
-void span_samples(Axis& axis, PixelGrid grid, Samples samples) {
+void span_samples(Axis& axis, const PixelSet& samples) {
   double low = std::numeric_limits<double>::infinity(), high = -low;
-  for (std::size_t pixel : samples) {
-    const double along = axis.along(centre_of(grid, pixel));
+  samples.for_each([&](std::size_t, Point centre) {
+    const double along = axis.along(centre);
     low = std::min(low, along);
     high = std::max(high, along);
-  }
+  });
   axis.first = low - 0.5;
   axis.length = high + 0.5 - axis.first;
 }
 
 /// The mean colour for each pixel of the axis's length that has samples.
-std::vector<ProfilePoint> colour_profile(const RgbaImage& picture, Samples samples, const Axis& axis) {
+std::vector<ProfilePoint> colour_profile(const RgbaImage& picture, const PixelSet& samples,
+                                         const Axis& axis) {
   struct Sum {
     RealRgb colour;
     double along = 0, count = 0;
   };
   std::vector<Sum> sums(to_count<std::size_t>(std::ceil(axis.length)));
-  for (std::size_t pixel : samples) {
-    const double along = axis.along(centre_of(grid_of(picture), pixel)) - axis.first;
+  samples.for_each([&](std::size_t pixel, Point centre) {
+    const double along = axis.along(centre) - axis.first;
     Sum& sum = sums[std::min(to_count<std::size_t>(along), sums.size() - 1)];
     sum.colour += real_rgb(colour_at(picture, pixel));
     sum.along += along;
     ++sum.count;
-  }
+  });
   std::vector<ProfilePoint> profile;
   for (const Sum& sum : sums) {
     if (sum.count > 0) profile.push_back({sum.along / sum.count / axis.length, sum.colour / sum.count});
@@ -176,10 +174,10 @@ void rescale(std::vector<LinearGradient::Stop>& stops, double from, double to) {
 
 }  // namespace
 
-std::optional<LinearGradient> fit_gradient(const RgbaImage& picture, Samples samples) {
+std::optional<LinearGradient> fit_gradient(const RgbaImage& picture, const PixelSet& samples) {
   std::optional<Axis> axis = direction_of_change(picture, samples);
   if (!axis) return std::nullopt;
-  span_samples(*axis, grid_of(picture), samples);
+  span_samples(*axis, samples);
   if (axis->length < least_length || axis->length >= most_length) return std::nullopt;
   const std::vector<ProfilePoint> stops = stops_of(breakpoints_of(colour_profile(picture, samples, *axis)));
   if (!make_a_ramp(stops)) return std::nullopt;
@@ -190,14 +188,14 @@ std::optional<LinearGradient> fit_gradient(const RgbaImage& picture, Samples sam
   return gradient;
 }
 
-void extend_gradient(LinearGradient& gradient, PixelGrid grid, Samples region, double most_pixels) {
+void extend_gradient(LinearGradient& gradient, const PixelSet& region, double most_pixels) {
   const Point start = gradient.start, way = gradient.end - start;
   double low = 0, high = 1;
-  for (std::size_t pixel : region) {
-    const double position = dot(centre_of(grid, pixel) - start, way) / dot(way, way);
+  region.for_each([&](std::size_t, Point centre) {
+    const double position = dot(centre - start, way) / dot(way, way);
     low = std::min(low, position);
     high = std::max(high, position);
-  }
+  });
   low = std::max(low, -most_pixels / length(way));
   high = std::min(high, 1 + most_pixels / length(way));
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "tracer/gradients/fit_gradient.h"
+#include "tracer/gradients/pixel_set.h"
 
 namespace purnel {
 namespace {
@@ -38,7 +38,7 @@ std::optional<Decision> decide(const RgbaImage& picture, const GradientRegions& 
     if (!neighbour || regions.gradient_at[*neighbour] == no_gradient) continue;
     const Decision joins = {pixel, regions.gradient_at[*neighbour], labels[pixel]};
     const RealRgb colour = real_rgb(colour_at(picture, pixel));
-    const RealRgb ramp = gradient_colour_at(regions.gradients[joins.gradient], centre_of(grid, pixel));
+    const RealRgb ramp = gradient_colour_at(regions.gradients[joins.gradient], pixel_centre(x, y));
 
     if (const auto far = grid.pixel_beside(x, y, -2 * right, -2 * down); far && is_plain(*far)) {
       const RealRgb beyond = real_rgb(colour_at(picture, *far));

@@ -14,7 +14,8 @@
 namespace purnel {
 namespace {
 
-RgbaImage grey_copy(RgbaImage picture) {
+RgbaImage grey_copy(const RgbaImage& original) {
+  RgbaImage picture = copy_of(original);
   for_each_pixel(grid_of(picture), [&](std::size_t pixel) {
     std::fill_n(&picture.pixels[4 * pixel], 3, luma(colour_at(picture, pixel)));
   });
@@ -28,7 +29,8 @@ GradientRegions find_gradients(const RgbaImage& picture, const TraceOptions& opt
 }
 
 /// The gradients' pixels made transparent, so that no colour of the palette is spent on them.
-RgbaImage without_gradients(RgbaImage picture, const GradientRegions& regions) {
+RgbaImage without_gradients(const RgbaImage& original, const GradientRegions& regions) {
+  RgbaImage picture = copy_of(original);
   for_each_pixel(grid_of(picture), [&](std::size_t pixel) {
     if (regions.gradient_at[pixel] != no_gradient) picture.pixels[4 * pixel + 3] = 0;
   });

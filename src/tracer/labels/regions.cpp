@@ -1,6 +1,8 @@
 #include "tracer/labels/regions.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 #include <utility>
 
 namespace purnel {
@@ -10,7 +12,11 @@ LabelRegions::LabelRegions(const LabelMap& labels, PixelGrid grid) : grid_(grid)
 }
 
 std::vector<LabelRegions::Id> LabelRegions::find_runs(const LabelMap& labels) {
-  std::vector<Id> earlier;
+  // Noise has nearly as many runs as pixels: lists that grow by doubling would cost more than the work.
+  const std::size_t most_runs = std::inner_product(labels.begin() + 1, labels.end(), labels.begin(),
+                                                   grid_.height, std::plus{}, std::not_equal_to{});
+  runs_ = room_for_pixels<Run>(most_runs);
+  std::vector<Id> earlier = room_for_pixels<Id>(most_runs);
   auto first_of = [&](Id run) {
     while (earlier[run] != run) run = earlier[run] = earlier[earlier[run]];
     return run;
@@ -38,6 +44,7 @@ std::vector<LabelRegions::Id> LabelRegions::find_runs(const LabelMap& labels) {
 }
 
 void LabelRegions::chain_runs(const LabelMap& labels, std::vector<Id> earlier_run) {
+  regions_ = room_for_pixels<Region>(runs_.size());
   region_at_ = room_for_pixels<Id>(labels.size());
   region_at_.assign(labels.size(), none);
   for (Id run = 0; run < runs_.size(); ++run) {

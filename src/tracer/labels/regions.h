@@ -11,7 +11,7 @@
 namespace purnel {
 
 /// The regions of a label map, to be merged with each other: pixels of one label that hang together by their
-/// sides. They are numbered in the order of their first pixels. For fewer than 2³² − 1 pixels.
+/// sides. They are numbered in the order of their first pixels. For 1 to 2³² − 2 pixels.
 ///
 /// A region is a chain of runs, so merging two takes no time, and a merged one points to the one it went
 /// into.

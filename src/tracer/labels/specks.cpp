@@ -104,7 +104,8 @@ class SpeckMerger {
 
 void merge_specks(QuantisedPicture& quantised, std::uint32_t least_area,
                   std::span<const Rgb> protected_colours, const PictureColours& colours) {
-  if (least_area < 2 || quantised.labels.size() >= std::numeric_limits<Id>::max()) return;
+  if (least_area < 2 || quantised.labels.empty() || quantised.labels.size() >= std::numeric_limits<Id>::max())
+    return;
   LabelRegions regions(quantised.labels, grid_of(colours.picture));
   SpeckMerger merger(regions, quantised.palette, colours);
 

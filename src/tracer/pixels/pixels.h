@@ -19,6 +19,13 @@ namespace purnel {
 /// A byte for each pixel: 1 where something holds, else 0.
 using PixelMask = std::vector<std::uint8_t>;
 
+/// Faster than a plain copy, whose memory comes in small pages.
+inline RgbaImage copy_of(const RgbaImage& picture) {
+  RgbaImage copy = {room_for_pixels<std::uint8_t>(picture.pixels.size()), picture.width, picture.height};
+  copy.pixels.assign(picture.pixels.begin(), picture.pixels.end());
+  return copy;
+}
+
 inline PixelMask empty_mask(const RgbaImage& picture) {
   return zeroed_pixels<std::uint8_t>(picture.pixel_count());
 }
