@@ -25,18 +25,23 @@ constexpr const char* kinds[] = {"fill guide=-50:0+-25:-6+0:0+25:6+50:0",
                                  "blanket",
                                  "applique"};
 
-DesignObject patch(const char* params, bool is_round) {
+constexpr const char* outlines[] = {"square", "disc", "blossom"};
+
+Ring outline(std::string_view name) {
+  if (name == "square") return {{-500, -500}, {500, -500}, {500, 500}, {-500, 500}};
+  double bays = name == "blossom" ? 50 : 0;
+  Ring ring;
+  for (int i = 0; i < 100; ++i) {
+    double angle = 2 * std::numbers::pi * i / 100;
+    ring.push_back((500 - bays + bays * std::cos(4 * angle)) * Point{std::cos(angle), std::sin(angle)});
+  }
+  return ring;
+}
+
+DesignObject patch(const char* params, std::string_view shape) {
   DesignObject object;
   object.params = parse_params(params);
-  Ring ring = {{-500, -500}, {500, -500}, {500, 500}, {-500, 500}};
-  if (is_round) {
-    ring.resize(100);
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      double angle = 2 * std::numbers::pi * static_cast<double>(i) / 100;
-      ring[i] = 500 * Point{std::cos(angle), std::sin(angle)};
-    }
-  }
-  object.outline.rings = {ring};
+  object.outline.rings = {outline(shape)};
   return object;
 }
 
@@ -49,19 +54,19 @@ double seconds_for_a_stitch(const std::vector<DesignObject>& objects) {
 
 void kind(benchmark::State& state) {
   const char* params = kinds[state.range(0)];
-  bool is_round = state.range(1) != 0;
-  std::vector<DesignObject> plain = {patch("fill", is_round)}, patterned = {patch(params, is_round)};
+  std::string shape = outlines[state.range(1)];
+  std::vector<DesignObject> plain = {patch("fill", shape)}, patterned = {patch(params, shape)};
   double best_plain = 1, best_patterned = 1;
   for (auto _ : state) {
     best_plain = std::min(best_plain, seconds_for_a_stitch(plain));
     best_patterned = std::min(best_patterned, seconds_for_a_stitch(patterned));
   }
-  state.SetLabel(std::string(is_round ? "disc, " : "square, ") + params);
+  state.SetLabel(shape + ", " + params);
   state.counters["ms_for_1000"] = best_patterned * 1e6;
   state.counters["times_a_fill"] = best_patterned / best_plain;
 }
 BENCHMARK(kind)
-    ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(kinds) - 1, 1), {0, 1}})
+    ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(kinds) - 1, 1), {0, 1, 2}})
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

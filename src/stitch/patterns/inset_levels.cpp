@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "geom/box.h"
+#include "geom/convex_inset.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
 
@@ -26,8 +27,10 @@ std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, doub
   double deepest = std::min(box.max.x - box.min.x, box.max.y - box.min.y) / 2;
   most_levels = std::min(most_levels, to_count<std::size_t>(deepest / spacing + 0.5));
 
+  std::optional<ConvexInset> convex = shape.size() == 1 ? ConvexInset::of(shape[0]) : std::nullopt;
   auto rings_of_level = [&](std::size_t level) {
-    Shape inset = offset_shape(shape, FillRule::NonZero, -(static_cast<double>(level) + 0.5) * spacing);
+    double depth = (static_cast<double>(level) + 0.5) * spacing;
+    Shape inset = convex ? Shape{convex->shrunk_by(depth)} : offset_shape(shape, FillRule::NonZero, -depth);
     std::erase_if(inset,
                   [spacing](const Ring& ring) { return !(std::abs(signed_area(ring)) > spacing * spacing); });
     return inset;
@@ -35,7 +38,7 @@ std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, doub
   std::vector<Shape> levels;
   while (levels.size() < most_levels) {
     std::size_t first = levels.size();
-    std::size_t count = std::min(levels_at_once, most_levels - first);
+    std::size_t count = std::min(convex ? 1 : levels_at_once, most_levels - first);
     for (Shape& level : parallel_map(count, [&](std::size_t i) { return rings_of_level(first + i); })) {
       if (level.empty()) return levels;
       levels.push_back(std::move(level));
