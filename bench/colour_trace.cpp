@@ -18,7 +18,7 @@ const RgbaImage& photo() {
   auto waves = [](Point place) {
     const auto x = static_cast<std::uint32_t>(place.x), y = static_cast<std::uint32_t>(place.y);
     auto scatter = [](std::uint32_t a, std::uint32_t b) {
-      return ((a * 7919 ^ b * 104'729) * 2'654'435'761) >> 30;
+      return ((a * 7919 ^ b * 104'729) * 2'654'435'761U) >> 30;
     };
     const double grain = scatter(x, y) + 2.0 * scatter(x / 8, y / 8);
     auto wave = [&](double across, double down) {
