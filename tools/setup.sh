@@ -9,6 +9,8 @@ packages=(
   libjpeg-dev libwebp-dev libgif-dev libtiff-dev
   libharfbuzz-dev libfontconfig-dev fonts-liberation
   nlohmann-json3-dev libfmt-dev
+  curl util-linux
+  libssl-dev openssl iproute2
   libgtest-dev libbenchmark-dev
 )
 

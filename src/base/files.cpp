@@ -9,37 +9,12 @@
 
 #include "base/error.h"
 #include "base/held_signals.h"
+#include "base/open_file.h"
 #include "base/paths.h"
 
 namespace purnel {
 
 namespace {
-
-[[noreturn]] void throw_system_error() {
-  throw Error(system_error_text(errno));
-}
-
-/// Closes the file whatever happens; `close` tells whether the last bytes arrived.
-class OpenFile {
- public:
-  explicit OpenFile(int descriptor) : descriptor_(descriptor) {
-    if (descriptor_ < 0) throw_system_error();
-  }
-  OpenFile(const OpenFile&) = delete;
-  OpenFile& operator=(const OpenFile&) = delete;
-  ~OpenFile() {
-    if (descriptor_ >= 0) ::close(descriptor_);
-  }
-  int descriptor() const { return descriptor_; }
-  void close() {
-    int descriptor = descriptor_;
-    descriptor_ = -1;
-    if (::close(descriptor) != 0) throw_system_error();
-  }
-
- private:
-  int descriptor_;
-};
 
 void write_all(int descriptor, ByteView bytes) {
   while (!bytes.empty()) {
@@ -50,6 +25,11 @@ void write_all(int descriptor, ByteView bytes) {
     }
     bytes = bytes.subspan(static_cast<std::size_t>(written));
   }
+}
+
+/// Returns when the bytes are on the device itself, where its file system can tell.
+void flush_to_device(const OpenFile& file) {
+  if (::fsync(file.descriptor()) != 0 && errno != EINVAL) throw_system_error();
 }
 
 /// Straight into the file: for pipes and devices, which hold nothing that could be lost.
@@ -86,7 +66,7 @@ void replace_with_draft(const std::filesystem::path& target, ByteView bytes, mod
   try {
     write_all(file.descriptor(), bytes);
     ::fchmod(file.descriptor(), mode);  // USB drives know no permissions
-    if (::fsync(file.descriptor()) != 0 && errno != EINVAL) throw_system_error();
+    flush_to_device(file);
     file.close();
     if (::rename(draft.c_str(), target.c_str()) != 0) throw_system_error();
   } catch (...) {
@@ -134,6 +114,21 @@ void write_file(const std::filesystem::path& path, ByteView bytes) {
 
 void write_file(const std::filesystem::path& path, std::string_view text) {
   write_file(path, as_bytes(text));
+}
+
+void write_new_file(const std::filesystem::path& path, ByteView bytes) {
+  HeldSignals no_half_file_stays;
+  OpenFile file = with_context("couldn't write to " + path_text(path.parent_path()), [&] {
+    return OpenFile(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
+  });
+  try {
+    write_all(file.descriptor(), bytes);
+    flush_to_device(file);
+    file.close();
+  } catch (...) {
+    ::unlink(path.c_str());
+    throw;
+  }
 }
 
 }  // namespace purnel

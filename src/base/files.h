@@ -16,6 +16,11 @@ Bytes read_file(const std::filesystem::path& path);
 void write_file(const std::filesystem::path& path, ByteView bytes);
 void write_file(const std::filesystem::path& path, std::string_view text);
 
+/// Makes a file where there is nothing yet, not even a link, and returns when all of it is on the device;
+/// half a file never stays. Throws an `Error` that names the folder when the file can't be made, and one with
+/// the system's words when it can't be filled.
+void write_new_file(const std::filesystem::path& path, ByteView bytes);
+
 /// The system's text for an error number.
 std::string system_error_text(int error_number);
 

@@ -1,6 +1,7 @@
 find_package(EXPAT REQUIRED)
 find_package(ICU REQUIRED COMPONENTS uc)
+find_package(nlohmann_json REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
-target_link_libraries(purnel_base PRIVATE EXPAT::EXPAT ICU::uc ZLIB::ZLIB PUBLIC Threads::Threads)
+target_link_libraries(purnel_base PRIVATE EXPAT::EXPAT ICU::uc ZLIB::ZLIB PUBLIC nlohmann_json::nlohmann_json Threads::Threads)
 purnel_embed_texts(purnel_base)

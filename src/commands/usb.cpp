@@ -1,15 +1,84 @@
 #include "commands/usb.h"
 
+#include <algorithm>
+
 #include "base/error.h"
+#include "base/files.h"
+#include "base/numbers.h"
+#include "base/paths.h"
+#include "commands/steps/load_input.h"
+#include "commands/steps/messages.h"
+#include "delivery/usb.h"
+#include "output/machine_files.h"
+#include "params/machines/machines.h"
+#include "platform/drives.h"
 
 namespace purnel {
+
+namespace {
+
+constexpr const char* no_drive = "no USB drive plugged in";
+
+std::string format_of_its_machine(const DocumentSettings& settings) {
+  const MachineProfile* machine = settings.machine ? find_machine(*settings.machine) : nullptr;
+  return machine && machine->format ? *machine->format : "pes";
+}
+
+std::vector<DriveFile> sewn_files(const std::filesystem::path& input,
+                                  const std::optional<std::string>& asked) {
+  Document document = load_input(input);
+  std::string chosen = asked.value_or(format_of_its_machine(document.settings));
+  std::optional<std::string_view> format = format_for_extension(chosen);
+  if (!format || format == "pen") {
+    throw Error(fmt::format("can't write .{} (pes, dst, exp, jef, vp3, pec)", chosen));
+  }
+  StitchedDesign design = plan_design(document);
+  std::vector<DriveFile> files;
+  files.push_back(
+      {std::string(*format), write_machine_file(design, *format, writer_options(document.settings))});
+  for (CompanionFile& file : companion_files(design, *format)) {
+    files.push_back({file.extension, std::move(file.bytes)});
+  }
+  return files;
+}
+
+std::vector<DriveFile> unchanged_file(const std::filesystem::path& input) {
+  std::optional<std::string_view> format = format_for_extension(format_of(input));
+  if (!format) throw Error("send an .svg or a machine file (.pes .dst .exp .jef .vp3 .pec)");
+  return {{std::string(*format), read_file(input)}};
+}
+
+const UsbDrive& drive_called(const std::string& text, const std::vector<UsbDrive>& drives) {
+  auto is_meant = [&](const UsbDrive& drive) {
+    // Both get a trailing slash, so that it makes no difference.
+    return drive.name == text || drive.root / "" == std::filesystem::path(text) / "";
+  };
+  auto drive = std::ranges::find_if(drives, is_meant);
+  if (drive == drives.end())
+    throw Error(fmt::format("no drive called {}: `purnel usb list` lists them", text));
+  return *drive;
+}
+
+const UsbDrive& only_drive(const std::vector<UsbDrive>& drives) {
+  if (drives.empty()) throw Error(no_drive);
+  if (drives.size() > 1) throw Error("more than one drive: pick one with --to (`purnel usb list`)");
+  return drives.front();
+}
+
+}  // namespace
 
 void UsbList::declare(CommandSyntax& syntax) {
   syntax.about = "List the USB drives plugged in";
 }
 
 int UsbList::run() const {
-  throw Error("`purnel usb` can't look for drives yet");
+  std::vector<UsbDrive> drives = list_usb_drives();
+  if (drives.empty()) throw Error(no_drive);
+  for (const UsbDrive& drive : drives) {
+    std::string room = drive.free ? fmt::format(", {} free", human_size(*drive.free)) : "";
+    list("{}  ({}{})", drive.name, path_text(drive.root), room);
+  }
+  return 0;
 }
 
 void UsbSend::declare(CommandSyntax& syntax) {
@@ -25,7 +94,18 @@ void UsbSend::declare(CommandSyntax& syntax) {
 }
 
 int UsbSend::run() const {
-  throw Error("`purnel usb` can't write to drives yet");
+  std::vector<UsbDrive> drives = list_usb_drives();
+  std::vector<DriveFile> files =
+      format_of(input) == "svg" ? sewn_files(input, format) : unchanged_file(input);
+  const UsbDrive& drive = to ? drive_called(*to, drives) : only_drive(drives);
+  for (const std::filesystem::path& path : write_to_drive(drive.root, design_name(input), files)) {
+    list("wrote {}", path_text(path));
+  }
+  if (eject) {
+    eject_drive(drive);
+    list("ejected {}: you can unplug it", drive.name);
+  }
+  return 0;
 }
 
 void Usb::declare(CommandSyntax& syntax) {

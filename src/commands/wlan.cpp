@@ -1,8 +1,71 @@
 #include "commands/wlan.h"
 
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
 #include "base/error.h"
+#include "base/files.h"
+#include "base/numbers.h"
+#include "base/paths.h"
+#include "commands/steps/load_input.h"
+#include "commands/steps/messages.h"
+#include "delivery/printable.h"
+#include "delivery/wlan/client.h"
+#include "delivery/wlan/search.h"
+#include "output/machine_files.h"
 
 namespace purnel {
+
+namespace {
+
+std::vector<FoundMachine> search(const WlanClient& client) {
+  say("searching this network for machines…");
+  return find_machines(client);
+}
+
+std::string only_machine(const WlanClient& client) {
+  std::vector<FoundMachine> found = search(client);
+  if (found.empty()) throw Error("no machine found on this network: give its address with --to");
+  if (found.size() == 1) return found.front().host;
+  std::string message = "more than one machine found; pick one with --to:";
+  for (const FoundMachine& machine : found)
+    message += '\n' + describe_wlan_machine(machine.host, machine.info);
+  throw Error(message);
+}
+
+struct Payload {
+  std::string file_name;
+  Bytes bytes;
+  std::optional<SizeMm> size;  // of a design that was stitched here
+};
+
+Payload sewn_payload(const std::filesystem::path& input) {
+  Document document = load_input(input);
+  StitchedDesign design = plan_design(document);
+  Box extent = design.extent().value_or(Box());
+  Point size = extent.max - extent.min;
+  return {document.name + ".pes", write_machine_file(design, "pes", writer_options(document.settings)),
+          SizeMm{size.x / 10, size.y / 10}};
+}
+
+Payload unchanged_payload(const std::filesystem::path& input) {
+  if (!is_wlan_format(format_of(input)))
+    throw Error(fmt::format("send an .svg, or a {} file", wlan_formats_text()));
+  return {path_text(input.filename()), read_file(input), std::nullopt};
+}
+
+void require_fit(SizeMm design, const MachineInfo& machine) {
+  constexpr double rounding_mm = 0.05;  // files hold whole tenths
+  if (!machine.sewing_area) return;
+  SizeMm area = *machine.sewing_area;
+  if (design.width > area.width + rounding_mm || design.height > area.height + rounding_mm) {
+    throw Error(fmt::format("the design is {} and {} sews at most {}", design.text(),
+                            machine_display_name(machine), area.text()));
+  }
+}
+
+}  // namespace
 
 void WlanFind::declare(CommandSyntax& syntax) {
   syntax.about = "Search this computer's network for machines that take designs";
@@ -14,7 +77,26 @@ void WlanFind::declare(CommandSyntax& syntax) {
 }
 
 int WlanFind::run() const {
-  throw Error("`purnel wlan` can't search the network yet");
+  using Clock = std::chrono::steady_clock;
+  constexpr std::uint64_t longest_wait = 24 * 60 * 60;
+  constexpr Clock::duration longest_pause = std::chrono::seconds(20);
+
+  WlanClient client = new_wlan_client();
+  Clock::time_point deadline = Clock::now() + std::chrono::seconds(std::min(wait.value_or(0), longest_wait));
+  std::vector<FoundMachine> found = search(client);
+  while (found.empty()) {
+    Clock::time_point now = Clock::now();
+    if (now >= deadline) {
+      throw Error(
+          "no machine found. Is it on and awake, with Wireless LAN Enable on and joined to the same (2.4 "
+          "GHz) "
+          "network? You can also give its address (Settings, Wireless LAN › Others on the machine).");
+    }
+    std::this_thread::sleep_for(std::min(deadline - now, longest_pause));
+    found = search(client);
+  }
+  for (const FoundMachine& machine : found) list("{}", describe_wlan_machine(machine.host, machine.info));
+  return 0;
 }
 
 void WlanInfo::declare(CommandSyntax& syntax) {
@@ -23,7 +105,15 @@ void WlanInfo::declare(CommandSyntax& syntax) {
 }
 
 int WlanInfo::run() const {
-  throw Error("`purnel wlan` can't ask machines yet");
+  WlanClient client = new_wlan_client();
+  MachineInfo machine = client.machine_info(host);
+  list("{}", describe_wlan_machine(host, machine));
+  if (!machine.takes_designs) list("takes designs: no (its transfer is off)");
+  if (machine.postsize) list("largest file: {}", human_size(*machine.postsize));
+  PocketStatus pocket = client.pocket_status(host);
+  list("Wi-Fi pocket: {} free of {}; {} design{} in it", human_size(pocket.upload_freesize),
+       human_size(pocket.upload_size), pocket.file_names.size(), pocket.file_names.size() == 1 ? "" : "s");
+  return 0;
 }
 
 void WlanSend::declare(CommandSyntax& syntax) {
@@ -35,7 +125,16 @@ void WlanSend::declare(CommandSyntax& syntax) {
 }
 
 int WlanSend::run() const {
-  throw Error("`purnel wlan` can't send designs yet");
+  WlanClient client = new_wlan_client();
+  Payload payload = format_of(input) == "svg" ? sewn_payload(input) : unchanged_payload(input);
+  std::string host = to ? *to : only_machine(client);
+  MachineInfo machine = client.machine_info(host);
+  if (payload.size) require_fit(*payload.size, machine);
+  say("sending {} ({}) to {}…", payload.file_name, human_size(payload.bytes.size()),
+      machine_display_name(machine));
+  std::optional<std::string> pocket_name = client.send_design(host, payload.file_name, payload.bytes);
+  list("sent: it's in the machine's Wi-Fi pocket{}", pocket_name ? " as " + printable(*pocket_name) : "");
+  return 0;
 }
 
 void Wlan::declare(CommandSyntax& syntax) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "base/ascii.h"
 #include "base/numbers.h"
 #include "base/unicode.h"
 #include "document/attributes/percent.h"
@@ -14,13 +15,9 @@ namespace purnel {
 
 namespace {
 
-bool is_ascii_letter_or_digit(char c) {
-  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
-}
-
 bool is_chats_value(std::string_view text) {
   return !text.empty() && text.size() <= 32 &&
-         std::all_of(text.begin(), text.end(), is_ascii_letter_or_digit);
+         std::all_of(text.begin(), text.end(), is_ascii_letter_or_digit<char>);
 }
 
 /// Older files have the number of a hoop in a list.

@@ -1,5 +1,6 @@
 #include "document/attributes/percent.h"
 
+#include "base/ascii.h"
 #include "base/numbers.h"
 #include "base/unicode.h"
 
@@ -37,8 +38,7 @@ std::string percent_encoded(std::string_view text, std::string_view plain) {
   constexpr std::string_view digits = "0123456789ABCDEF";
   std::string result;
   for (char c : text) {
-    bool letter_or_digit = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-    if (letter_or_digit || plain.find(c) != std::string_view::npos) {
+    if (is_ascii_letter_or_digit(c) || plain.find(c) != std::string_view::npos) {
       result += c;
     } else {
       auto byte = static_cast<unsigned char>(c);

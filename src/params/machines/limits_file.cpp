@@ -1,8 +1,7 @@
 #include "params/machines/limits_file.h"
 
-#include <nlohmann/json.hpp>
-
 #include "base/error.h"
+#include "base/json.h"
 
 namespace purnel {
 
@@ -12,24 +11,12 @@ using nlohmann::json;
 
 constexpr std::string_view format_name = "stitch-limits";
 
-json parse_json(ByteView bytes) {
+json read_document(ByteView bytes) {
   try {
-    return json::parse(bytes.begin(), bytes.end());
-  } catch (const json::exception& fault) {
-    // The library puts its own name and number for the fault in front: "[json.exception.parse_error.101] …".
-    std::string_view what = fault.what();
-    if (std::size_t end = what.find("] "); what.starts_with('[') && end != what.npos)
-      what.remove_prefix(end + 2);
-    throw Error("not JSON: " + std::string(what));
+    return parse_json(as_text(bytes));
+  } catch (const Error& fault) {
+    throw Error("not JSON: " + fault.message());
   }
-}
-
-/// The member of an object; null when there is none, or no object.
-const json& member(const json& value, std::string_view key) {
-  static const json none;
-  if (!value.is_object()) return none;
-  auto found = value.find(key);
-  return found == value.end() ? none : *found;
 }
 
 /// A number above 0 and at most `most`.
@@ -55,7 +42,7 @@ std::vector<HoopSize> hoops_from_json(const json& list) {
 }  // namespace
 
 LimitsFile read_limits_file(ByteView bytes) {
-  const json document = parse_json(bytes);
+  const json document = read_document(bytes);
   if (member(document, "format") != format_name) {
     throw Error("not a stitch limits file (its \"format\" isn't \"" + std::string(format_name) + "\")");
   }
