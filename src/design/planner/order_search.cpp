@@ -1,6 +1,7 @@
 #include "design/planner/order_search.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_map>
 
 #include "base/numbers.h"
@@ -27,6 +28,8 @@ class OrderSearch {
   }
 
  private:
+  using KnownSteps = std::ranges::subrange<KnownTransitions::const_iterator>;
+
   struct NextEntry {
     std::size_t entry = 0;
     std::size_t piece = 0;
@@ -66,15 +69,27 @@ class OrderSearch {
     if (position.nearest_first.empty()) position.nearest_first = entries_nearest_first();
     PieceSet left = task_.pieces & ~sewn;
     PieceSet allowed = graph_.problem.keep_order ? only_piece(lowest_piece(left)) : left;
+    PieceSet free_starts = placed_.empty() ? task_.free_starts : 0;
     PieceSet connected = connected_pieces(sewn);
+    KnownSteps known = known_steps(sewn);
     for (const NextEntry& next : position.nearest_first) {
       if (!has_piece(allowed, next.piece)) continue;
       if (is_spent()) return;
-      bool takes_trim = step_takes_trim(sewn, next, connected);
+      bool takes_trim = !next.is_within_hop && !has_piece(connected, next.piece);
+      for (const auto& [step, took_trim] : known)
+        if (step.to == next.entry) takes_trim = took_trim;
+      if (has_piece(free_starts, next.piece)) takes_trim = false;
       placed_.push_back(next.entry);
       visit(sewn | only_piece(next.piece), after_entry_[next.entry], cuts + takes_trim);
       placed_.pop_back();
     }
+  }
+
+  /// Those from where the needle is that have been tried out; as a rule none.
+  KnownSteps known_steps(PieceSet sewn) const {
+    std::optional<std::size_t> from = placed_.empty() ? task_.last_entry : placed_.back();
+    return {task_.known.lower_bound({sewn, from, 0}),
+            task_.known.lower_bound({sewn, from, after_entry_.size()})};
   }
 
   std::vector<NextEntry> entries_nearest_first() const {
@@ -106,13 +121,6 @@ class OrderSearch {
     for (; reached != 0; reached &= ~connected)
       connected |= bitset_closure(lowest_piece(reached), sewn, graph_.close);
     return connected;
-  }
-
-  bool step_takes_trim(PieceSet sewn, const NextEntry& next, PieceSet connected) const {
-    if (placed_.empty() && has_piece(task_.free_starts, next.piece)) return false;
-    auto known = task_.known.find({sewn, placed_.empty() ? task_.last_entry : placed_.back(), next.entry});
-    if (known != task_.known.end()) return known->second;
-    return !next.is_within_hop && !has_piece(connected, next.piece);
   }
 
   void finish(std::size_t cuts) {

@@ -13,6 +13,14 @@ namespace {
 constexpr double margin = 20;
 constexpr double neighbourhood = 50;
 
+/// Trying out orders makes a grid for every set of columns that it comes by.
+constexpr std::size_t most_kept_bytes = 32 << 20;
+
+/// Roughly: one for each cell, and its lists.
+std::size_t bytes_of(const RouteGrid* grid) {
+  return 512 + (grid ? grid->size() + 32 * std::size_t{grid->rows()} : 0);
+}
+
 bool is_within_reach(const Box& box, Point point, double reach) {
   return point.x > box.min.x - reach && point.x < box.max.x + reach && point.y > box.min.y - reach &&
          point.y < box.max.y + reach;
@@ -63,7 +71,21 @@ std::shared_ptr<RouteGrid> TravelGrids::grid(const HidingPlace& place) {
   }
   std::shared_ptr<RouteGrid> grid = build(place, box);
   std::lock_guard lock(lock_);
-  return kept_.try_emplace(known, Kept{place.position, std::move(grid)}).first->second.grid;
+  keep(known, {place.position, grid});
+  return grid;
+}
+
+void TravelGrids::keep(std::uint64_t key, Kept kept) {
+  auto [place, is_new] = kept_.try_emplace(key, std::move(kept));
+  if (!is_new) return;
+  kept_bytes_ += bytes_of(place->second.grid.get());
+  oldest_first_.push_back(key);
+  for (; kept_bytes_ > most_kept_bytes; oldest_first_.pop_front()) forget(oldest_first_.front());
+}
+
+void TravelGrids::forget(std::uint64_t key) {
+  kept_bytes_ -= bytes_of(kept_.at(key).grid.get());
+  kept_.erase(key);
 }
 
 std::shared_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Box& box) const {
@@ -95,7 +117,11 @@ bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) 
 }
 
 void TravelGrids::forget_before(std::size_t position) {
-  std::erase_if(kept_, [position](const auto& entry) { return entry.second.position < position; });
+  std::erase_if(oldest_first_, [&](std::uint64_t key) {
+    bool is_past = kept_.at(key).position < position;
+    if (is_past) forget(key);
+    return is_past;
+  });
 }
 
 }  // namespace purnel

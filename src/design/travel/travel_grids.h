@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -23,8 +24,8 @@ struct HidingPlace {
   Point point;  // taken into the grid when it lies within the travel limit
 };
 
-/// Builds the grids in which travel is searched, and keeps them while they may be asked for again. For any
-/// number of threads.
+/// Builds the grids in which travel is searched, and keeps the latest 32 MB of them while they may be asked
+/// for again. For any number of threads.
 class TravelGrids {
  public:
   TravelGrids(const SewnOutlines& outlines, std::span<const std::size_t> order, const PlanSettings& settings);
@@ -47,6 +48,8 @@ class TravelGrids {
     std::size_t position;
     std::shared_ptr<RouteGrid> grid;
   };
+  void keep(std::uint64_t key, Kept kept);
+  void forget(std::uint64_t key);
 
   const SewnOutlines& outlines_;
   std::span<const std::size_t> order_;
@@ -54,6 +57,8 @@ class TravelGrids {
   LaterObjects later_;
   std::mutex lock_;
   std::unordered_map<std::uint64_t, Kept> kept_;
+  std::deque<std::uint64_t> oldest_first_;  // their keys
+  std::size_t kept_bytes_ = 0;
 };
 
 }  // namespace purnel

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <vector>
 
 #include "base/numbers.h"
 #include "design/travel/routes/open_cells.h"
+#include "design/travel/routes/reached_cells.h"
+#include "design/travel/routes/rough_distance.h"
 #include "design/travel/segments.h"
 #include "geom/polyline.h"
 
@@ -18,30 +19,8 @@ using Cell = RouteGrid::Cell;
 
 constexpr double diagonal = 1.4142135623730951;
 
-/// What a search remembers of the cells that it reached. The list lives on from search to search: a cell
-/// counts only when its stamp is the current one, so nothing has to be cleared.
-class ReachedCells {
- public:
-  struct Reached {
-    std::uint32_t stamp = 0;
-    Cell parent = 0;
-    double cost = 0;
-  };
-
-  void start(std::size_t cells) {
-    if (reached_.size() < cells || stamp_ == std::numeric_limits<std::uint32_t>::max()) {
-      reached_.assign(std::max(cells, reached_.size()), {});
-      stamp_ = 0;
-    }
-    ++stamp_;
-  }
-  void reach(Cell cell, double cost, Cell parent) { reached_[cell] = {stamp_, parent, cost}; }
-  const Reached* find(Cell cell) const { return reached_[cell].stamp == stamp_ ? &reached_[cell] : nullptr; }
-
- private:
-  std::uint32_t stamp_ = 0;
-  std::vector<Reached> reached_;
-};
+/// A search that has looked at so many cells has lost its way, and often there is none that is short enough.
+constexpr std::size_t cells_before_doubt = 600;
 
 class RouteSearch {
  public:
@@ -98,9 +77,12 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
   open_.add(start, 2 * whole, 0);
 
   OpenCells::Entry here;
+  std::size_t looked_at = 0;
   while (open_.take(here)) {
-    if (here.cost > reached_.find(here.cell)->cost + 1e-6) continue;
+    if (here.cost > reached_.cost(here.cell) + 1e-6) continue;
     if (here.cell == goal) return true;
+    if (++looked_at == cells_before_doubt && is_surely_too_far(grid_, start, goal, most_length_))
+      return false;
 
     std::uint32_t row = here.cell / columns_;
     std::uint32_t column = here.cell % columns_;
@@ -108,8 +90,7 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
       Cell to = here.cell + static_cast<Cell>(down) * columns_ + static_cast<Cell>(right);
       if (grid_.clearance(to) == 0) return;
       double cost = here.cost + entry_cost(to, step);
-      const ReachedCells::Reached* known = reached_.find(to);
-      if (known && cost >= known->cost) return;
+      if (cost >= reached_.cost(to)) return;
       Point center = grid_.center(column + static_cast<Cell>(right), row + static_cast<Cell>(down));
       double rest = distance(center, target);
       if (cost + rest > 4 * most_length_) return;
@@ -135,7 +116,7 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
 
 std::vector<Cell> RouteSearch::cell_path(Cell start, Cell goal) const {
   std::vector<Cell> path{goal};
-  while (path.back() != start) path.push_back(reached_.find(path.back())->parent);
+  while (path.back() != start) path.push_back(reached_.parent(path.back()));
   std::reverse(path.begin(), path.end());
   return path;
 }

@@ -24,9 +24,11 @@ class OpenCells {
 
   /// Empties the list. No way that is added may cost more than `most`.
   void start(double most) {
-    first_.assign(rank(most) + 1, none);
+    for (std::size_t place = lowest_; place < end_; ++place) first_[place] = none;
+    first_.resize(rank(most) + 1, none);
     entries_.clear();
     lowest_ = first_.size();
+    end_ = 0;
   }
 
   void add(std::uint32_t cell, double expected, double cost) {
@@ -34,12 +36,13 @@ class OpenCells {
     entries_.push_back({cell, first_[place], cost});
     first_[place] = static_cast<std::uint32_t>(entries_.size() - 1);
     lowest_ = std::min(lowest_, place);
+    end_ = std::max(end_, place + 1);
   }
 
   /// Takes out the next entry; false when there is none.
   bool take(Entry& taken) {
-    while (lowest_ < first_.size() && first_[lowest_] == none) ++lowest_;
-    if (lowest_ >= first_.size()) return false;
+    while (lowest_ < end_ && first_[lowest_] == none) ++lowest_;
+    if (lowest_ >= end_) return false;
     std::uint32_t* best = &first_[lowest_];
     for (std::uint32_t* link = &entries_[*best].next; *link != none; link = &entries_[*link].next) {
       const Entry& here = entries_[*link];
@@ -57,7 +60,8 @@ class OpenCells {
 
   std::vector<std::uint32_t> first_;  // of the entries of each cost
   std::vector<Entry> entries_;
-  std::size_t lowest_ = 0;
+  std::size_t lowest_ = 0;  // no entries are filed before this place, nor from the next one on
+  std::size_t end_ = 0;
 };
 
 }  // namespace purnel
