@@ -8,6 +8,7 @@
 #include "design/joining/place_pieces.h"
 #include "design/joining/sewn_section.h"
 #include "design/objects/fault_note.h"
+#include "design/searches/search_effort.h"
 
 namespace purnel {
 
@@ -15,6 +16,9 @@ namespace {
 
 /// So many objects are sewn side by side. More would only keep more grids in memory.
 constexpr std::size_t most_at_once = 64;
+
+/// An object that has guessed wrong so often waits until the one before it is done.
+constexpr std::size_t most_guesses = 3;
 
 /// What an object probably leaves to the next one.
 ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched, const DesignObject& object) {
@@ -34,9 +38,9 @@ ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched,
 
 /// An object that can't be joined is left out, like one that can't be sewn.
 SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const ThreadState& before,
-                        SearchMemory& memory) {
+                        ObjectSearches& searches) {
   try {
-    return place_object(plan, item.item, item.stitches, item.own_area.get(), before, memory);
+    return place_object(plan, item.item, item.stitches, item.own_area.get(), before, searches);
   } catch (...) {
     SewnSection nothing = begin_section(before);
     nothing.design.notes.push_back({.object = item.item.members.front(), .text = fault_note()});
@@ -45,27 +49,57 @@ SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const 
   }
 }
 
-/// The sections of some objects that follow each other, the first of which starts from `state`.
-std::vector<SewnSection> sew(const TravelPlan& plan, std::span<const StitchedItem> items, ThreadState state) {
-  std::vector<ThreadState> before;
-  for (const StitchedItem& item : items) {
-    before.push_back(state);
-    state = guess_after(state, item, item.item.object(plan.outlines.objects()));
+/// One object while it isn't sure yet where the thread comes from.
+struct Candidate {
+  const StitchedItem& item;
+  ObjectSearches searches;
+  std::vector<std::pair<ThreadState, SewnSection>> sewn_from = {};
+
+  SewnSection* section_from(const ThreadState& before) {
+    for (auto& [state, section] : sewn_from)
+      if (state == before) return &section;
+    return nullptr;
   }
-  std::vector<SewnSection> sections(items.size());
-  std::vector<SearchMemory> memories(items.size());
-  std::vector<std::size_t> open(items.size());
-  for (std::size_t i = 0; i < open.size(); ++i) open[i] = i;
-  for (std::size_t right = 1; !open.empty(); ++right) {
-    parallel_for(open.size(), [&](std::size_t k) {
-      sections[open[k]] = join_object(plan, items[open[k]], before[open[k]], memories[open[k]]);
+};
+
+struct Job {
+  Candidate* candidate;
+  ThreadState before;
+};
+
+/// Follows the thread through the objects, by what is known of them and else by a guess. The first object
+/// surely starts from `state`, and always gets a job.
+std::vector<Job> jobs_to_do(const TravelPlan& plan, std::span<Candidate> candidates, ThreadState state) {
+  std::vector<Job> jobs;
+  for (Candidate& candidate : candidates) {
+    if (const SewnSection* known = candidate.section_from(state)) {
+      state = known->after;
+      continue;
+    }
+    if (jobs.empty() || candidate.sewn_from.size() < most_guesses) jobs.push_back({&candidate, state});
+    // Where an object ends seldom depends on where it begins.
+    state = candidate.sewn_from.empty()
+                ? guess_after(state, candidate.item, candidate.item.item.object(plan.outlines.objects()))
+                : candidate.sewn_from.back().second.after;
+  }
+  return jobs;
+}
+
+/// The sections of some objects that follow each other, the first of which starts from `state`.
+std::vector<SewnSection> sew(const TravelPlan& plan, std::span<Candidate> candidates, ThreadState state) {
+  std::vector<SewnSection> sections;
+  while (!candidates.empty()) {
+    std::vector<Job> jobs = jobs_to_do(plan, candidates, state);
+    parallel_for(jobs.size(), [&](std::size_t i) {
+      auto& [candidate, before] = jobs[i];
+      candidate->sewn_from.emplace_back(before,
+                                        join_object(plan, candidate->item, before, candidate->searches));
     });
-    // Every round one more of the first objects is surely right, so this ends.
-    open.clear();
-    for (std::size_t i = right; i < items.size(); ++i) {
-      if (before[i] == sections[i - 1].after) continue;
-      before[i] = sections[i - 1].after;
-      open.push_back(i);
+    for (SewnSection* right = &candidates.front().sewn_from.back().second; right;) {
+      state = right->after;
+      sections.push_back(std::move(*right));
+      candidates = candidates.subspan(1);
+      right = candidates.empty() ? nullptr : candidates.front().section_from(state);
     }
   }
   return sections;
@@ -76,15 +110,19 @@ std::vector<SewnSection> sew(const TravelPlan& plan, std::span<const StitchedIte
 void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, StitchedDesign& design) {
   std::size_t at_once = thread_count() > 1 ? most_at_once : 1;
   ThreadState state;
-  while (!items.empty()) {
-    std::span<const StitchedItem> next = items.first(std::min(at_once, items.size()));
-    items = items.subspan(next.size());
-    for (SewnSection& section : sew(plan, next, state)) {
+  std::vector<double> efforts;
+  for (const StitchedItem& item : items) efforts.push_back(effort_of_one_trial(item.stitches));
+  std::vector<std::size_t> attempts = attempts_allowed(efforts);
+  for (std::size_t next = 0; next < items.size();) {
+    plan.grids.forget_before(items[next].item.position);
+    std::vector<Candidate> candidates;
+    for (; next < items.size() && candidates.size() < at_once; ++next)
+      candidates.push_back({items[next], {.most_attempts = attempts[next]}});
+    for (SewnSection& section : sew(plan, candidates, state)) {
       state = section.after;
       std::fputs(section.report.c_str(), stderr);
       append_section(design, std::move(section));
     }
-    if (!items.empty()) plan.grids.forget_before(items.front().item.position);
   }
 }
 

@@ -39,13 +39,13 @@ class ObjectPlacement {
  public:
   ObjectPlacement(const TravelPlan& plan, const WorkItem& item, const DesignObject& placed,
                   const ObjectStitches& stitches, const OwnArea* own_area, SewnSection& section,
-                  PieceJoiner& joiner, SearchMemory& memory)
+                  PieceJoiner& joiner, ObjectSearches& searches)
       : item_(item),
         placed_(placed),
         stitches_(stitches),
         section_(section),
         joiner_(joiner),
-        memory_(memory),
+        searches_(searches),
         context_(plan, item, placed, stitches.analysis, own_area),
         last_group_(last_sewn_group(stitches.groups)) {
     if (placed.params.start) start_ = outline_point_at(placed.outline, *placed.params.start);
@@ -89,7 +89,7 @@ class ObjectPlacement {
   const ObjectStitches& stitches_;
   SewnSection& section_;
   PieceJoiner& joiner_;
-  SearchMemory& memory_;
+  ObjectSearches& searches_;
   TravelContext context_;
   std::size_t last_group_;
   std::optional<Point> start_;
@@ -154,9 +154,10 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
                  .needle = can_travel() ? joiner_.needle() : std::nullopt,
                  .object_begun = joiner_.has_begun_object(),
                  .keep_order = item_.merged.has_value(),
+                 .most_attempts = searches_.most_attempts,
                  .next_object = next_object_ ? &*next_object_ : nullptr,
                  .is_plain_style = placed_.params.style.value_or(StitchStyle::Plain) == StitchStyle::Plain};
-  std::optional<TriedOrder> tried = satin_trial_search(task, context_, memory_.trials);
+  std::optional<TriedOrder> tried = satin_trial_search(task, context_, searches_.trials);
   if (!tried) return false;
   if (reports_cuts()) {
     section_.report +=
@@ -176,7 +177,7 @@ bool ObjectPlacement::order_few_pieces(QueuedGroup& group) {
                                                              .from = is_start ? start_ : joiner_.needle(),
                                                              .is_start = is_start,
                                                              .end = end_},
-                                                            context_, memory_.exact);
+                                                            context_, searches_.exact);
   if (order) group.pieces = arranged(std::move(group.pieces), *order);
   return order.has_value();
 }
@@ -227,7 +228,7 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
 }  // namespace
 
 SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
-                         const OwnArea* own_area, const ThreadState& state, SearchMemory& memory) {
+                         const OwnArea* own_area, const ThreadState& state, ObjectSearches& searches) {
   const DesignObject& object = item.object(plan.outlines.objects());
   std::optional<DesignObject> by_hand;
   if (object.edited) by_hand = placed_by_hand(object);
@@ -236,7 +237,7 @@ SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const Obj
   SewnSection section = begin_section(state);
   PieceJoiner joiner(plan, state, placed.params, section);
   if (has_pieces(stitches)) {
-    ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, memory).run();
+    ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, searches).run();
   }
   section.after = joiner.end_object(placed.params);
   return section;

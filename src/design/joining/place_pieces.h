@@ -3,7 +3,7 @@
 #include "design/joining/sewn_section.h"
 #include "design/objects/object_stitches.h"
 #include "design/order/work_items.h"
-#include "design/searches/search_memory.h"
+#include "design/searches/object_searches.h"
 #include "design/travel/find_travel.h"
 
 namespace purnel {
@@ -11,8 +11,9 @@ namespace purnel {
 /// Decides in which order and from which end the pieces of an object are sewn, and joins them.
 ///
 /// `own_area` is what they cover, none for lines; `state` is what the object before has left. Nothing else
-/// goes into the result, so an object can be tried out from several states: `memory` only saves time then.
+/// goes into the result, so an object can be tried out from several states: what `searches` remembers only
+/// saves time.
 SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
-                         const OwnArea* own_area, const ThreadState& state, SearchMemory& memory);
+                         const OwnArea* own_area, const ThreadState& state, ObjectSearches& searches);
 
 }  // namespace purnel

@@ -2,12 +2,14 @@
 
 #include <vector>
 
+#include "base/budget.h"
 #include "design/planner/plan_order.h"
 
 namespace purnel {
 
 std::optional<std::size_t> column_order_trims(std::span<const Column> columns, std::size_t limit) {
   constexpr double hop = 7;  // less than the real one: the stitches don't end exactly where the rails do
+  constexpr double steps_per_state = 3;
   std::vector<Shape> outlines;
   std::vector<PieceEntry> entries;
   for (const Column& column : columns) {
@@ -20,6 +22,7 @@ std::optional<std::size_t> column_order_trims(std::span<const Column> columns, s
   PlanMemo memo;
   std::optional<PieceOrder> order =
       plan_colour_pass({.outlines = outlines, .entries = entries, .hop = hop}, {.cut_bound = limit}, memo);
+  for (const auto& [key, plan] : memo) spend(steps_per_state * static_cast<double>(plan.steps));
   return order && order->cuts < limit ? std::optional(order->cuts) : std::nullopt;
 }
 

@@ -23,7 +23,7 @@ class OrderSearch {
 
   ComponentPlan run() && {
     visit(task_.sewn, start_, 0);
-    if (plan_.order) plan_.order->search_steps = steps_;
+    if (plan_.order) plan_.order->search_steps = plan_.steps;
     return std::move(plan_);
   }
 
@@ -42,10 +42,10 @@ class OrderSearch {
     std::unordered_map<PieceSet, std::size_t> least_cuts;  // with which it was come to, by what was sewn
   };
 
-  bool is_spent() const { return steps_ >= step_budget && !graph_.problem.keep_order; }
+  bool is_spent() const { return plan_.steps >= step_budget && !graph_.problem.keep_order; }
 
   void visit(PieceSet sewn, Position& position, std::size_t cuts) {
-    ++steps_;
+    ++plan_.steps;
     PieceSet left = task_.pieces & ~sewn;
     if (cuts >= bound_ || cuts + cuts_between_groups(left) >= bound_) return;
     auto [least, is_new] = position.least_cuts.try_emplace(sewn, cuts);
@@ -144,7 +144,6 @@ class OrderSearch {
   Position start_;
   std::vector<Position> after_entry_;
   std::vector<std::size_t> placed_;
-  std::size_t steps_ = 0;
   ComponentPlan plan_;
 };
 

@@ -25,6 +25,7 @@ struct ComponentTask {
 
 struct ComponentPlan {
   std::optional<PieceOrder> order;
+  std::size_t steps = 0;
   std::vector<std::pair<Point, bool>> end_answers;  // of the end test, on which the order rests
 };
 

@@ -8,7 +8,6 @@ namespace purnel {
 
 namespace {
 
-constexpr std::size_t most_attempts = 50;
 constexpr std::size_t most_search_steps = 149'999;  // after which no further attempt is begun
 
 std::uint64_t point_key(std::optional<Point> point, std::uint64_t more = 0) {
@@ -105,7 +104,7 @@ std::optional<TriedOrder> plan_and_try(const TrialTask& task, TravelContext& con
     }
     return tried;
   };
-  for (std::size_t steps = 0; kept.attempts < most_attempts && steps <= most_search_steps;) {
+  for (std::size_t steps = 0; kept.attempts < task.most_attempts && steps <= most_search_steps;) {
     std::optional<PieceOrder> pass = graph ? plan_piece_order(*graph, hints, memory.plans)
                                            : plan_colour_pass(problem, hints, memory.plans);
     if (!pass) break;
@@ -136,7 +135,7 @@ std::vector<PieceRef> piece_end_candidates(std::span<const Point> points, PieceR
 
 std::optional<TriedOrder> satin_trial_search(const TrialTask& task, TravelContext& context,
                                              TrialMemory& memory) {
-  if (task.pieces.size() < 2 || !context.is_satin()) return std::nullopt;
+  if (task.pieces.size() < 2 || !context.is_satin() || task.most_attempts == 0) return std::nullopt;
   std::uint64_t key = point_key(task.needle, context.sewn().fingerprint() + task.object_begun);
   if (!memory.orders.contains(key)) memory.orders.emplace(key, plan_and_try(task, context, memory));
   return memory.orders.at(key);

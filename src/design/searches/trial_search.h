@@ -24,6 +24,7 @@ struct TrialTask {
   std::optional<Point> needle;  // none when the first piece is begun with a new thread anyway
   bool object_begun = false;
   bool keep_order = false;  // and direction: only the exits are chosen
+  std::size_t most_attempts = 0;
   const ReachTarget* next_object = nullptr;
   LetterChain letters = {};
   bool is_plain_style = true;

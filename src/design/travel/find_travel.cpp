@@ -62,7 +62,10 @@ TravelContext::TravelContext(const TravelPlan& plan, const WorkItem& item, const
       checks_crossings_(is_satin_ || is_fill_or_unset(object)),
       own_hides_(is_fill_or_unset(object) && plan.outlines.hides_thread(object)),
       sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position_])) {
-  if (is_satin_ && !analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
+  if (!is_satin_) return;
+  if (!analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
+  for (const AnalysedPart& part : analysis_->parts)
+    part_shapes_.emplace_back(part.outline, FillRule::NonZero);
 }
 
 TravelContext::Trial::Trial(TravelContext& context)
@@ -246,26 +249,29 @@ HidingPlace TravelContext::hiding_place(Point from) {
 
 HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills) {
   if (!hiding) {
-    hiding.emplace();
-    hiding->rings = collect_route_points(with_fills);
-    if (!hiding->rings.empty()) hiding->shape.emplace(hiding->rings, FillRule::NonZero);
+    collect_route_points(hiding.emplace(), with_fills);
     bands_.clear();
     for (std::size_t i = 0; i < analysis_->parts.size(); ++i) {
       const AnalysedPart& part = analysis_->parts[i];
       if (part.band && !is_sewn(i)) bands_.emplace_back(std::span(&*part.band, 1), FillRule::EvenOdd);
     }
   }
-  return {.position = last_position_, .area = hiding->shape, .extra = bands_, .point = from};
+  return {.position = last_position_,
+          .area = hiding->shape,
+          .extra = bands_,
+          .point = from,
+          .area_parts = hiding->parts};
 }
 
-Shape TravelContext::collect_route_points(bool with_fills) const {
-  Shape rings;
+void TravelContext::collect_route_points(HidingParts& hiding, bool with_fills) const {
   const std::vector<AnalysedPart>& parts = analysis_->parts;
   for (std::size_t i = 0; i < parts.size(); ++i) {
     bool hides = parts[i].is_fill ? with_fills && plan_.outlines.is_dense(object_.params) : !is_sewn(i);
-    if (hides) rings.insert(rings.end(), parts[i].outline.begin(), parts[i].outline.end());
+    if (!hides) continue;
+    hiding.parts.push_back(&part_shapes_[i]);
+    hiding.rings.insert(hiding.rings.end(), parts[i].outline.begin(), parts[i].outline.end());
   }
-  return rings;
+  if (!hiding.rings.empty()) hiding.shape.emplace(hiding.rings, FillRule::NonZero);
 }
 
 /// It reaches no further than the object's own box, so it is the same whichever way asks for it first.

@@ -116,6 +116,7 @@ class TravelContext {
   };
   /// The satin parts that still hide thread.
   struct HidingParts {
+    std::vector<const KeyedShape*> parts;
     Shape rings;
     std::optional<KeyedShape> shape;  // of the rings; none without any
   };
@@ -127,7 +128,7 @@ class TravelContext {
 
   HidingPlace hiding_place(Point from);
   HidingPlace hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills);
-  Shape collect_route_points(bool with_fills) const;
+  void collect_route_points(HidingParts& hiding, bool with_fills) const;
   const RouteGrid* later_grid();
   void forget_hiding_places();
 
@@ -151,6 +152,7 @@ class TravelContext {
   SewnSegments sewn_;
   std::vector<std::size_t> sewn_parts_;  // ascending
 
+  std::vector<KeyedShape> part_shapes_;
   std::vector<KeyedShape> bands_;  // of the satin parts that are still to be sewn
   std::optional<std::shared_ptr<RouteGrid>> later_grid_;
   std::optional<HidingParts> hiding_;

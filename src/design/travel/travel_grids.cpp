@@ -105,7 +105,10 @@ bool TravelGrids::is_near(const HidingPlace& place, Point point, double radius) 
   if (is_empty(box)) return false;
   double cell_size = RouteGrid::cell_size_for(box);
   double reach = std::fmax(3 * cell_size, radius + cell_size);
-  if (place.area && place.area->is_near(point, reach)) return true;
+  if (place.area && place.area_parts.empty() && place.area->is_near(point, reach)) return true;
+  for (const KeyedShape* part : place.area_parts) {
+    if (part->is_near(point, reach)) return true;
+  }
   for (const KeyedShape& shape : place.extra) {
     if (shape.is_near(point, reach)) return true;
   }

@@ -22,6 +22,9 @@ struct HidingPlace {
   std::optional<KeyedShape> area;
   std::span<const KeyedShape> extra;
   Point point;  // taken into the grid when it lies within the travel limit
+
+  /// What the area is made of, when that is known: they outlive it, so their indexes are built only once.
+  std::span<const KeyedShape* const> area_parts = {};
 };
 
 /// Builds the grids in which travel is searched, and keeps the latest 32 MB of them while they may be asked

@@ -9,6 +9,7 @@
 #include "design/drawing.h"
 #include "design/joining/join_objects.h"
 #include "design/joining/piece_choice.h"
+#include "support/satin_shapes.h"
 
 namespace purnel {
 namespace {
@@ -226,6 +227,11 @@ TEST(Joining, IsTheSameWithAnyNumberOfThreads) {
                            i / 9 % 2 ? red : blue));
     objects.back().outline.fill_rule = FillRule::EvenOdd;
     objects.back().params.angle = 30 * (i % 5);
+    if (i % 4 == 0) {
+      objects.back().params.kind = StitchKind::Satin;
+      objects.back().outline.rings = {letter_h()};
+      for (Point& point : objects.back().outline.rings[0]) point += Point{x, y};
+    }
     if (i % 13 == 0) objects.back().params.join = JoinMode::Run;
     if (i % 17 == 0) objects.back().params.stop = true;
   }

@@ -7,6 +7,7 @@
 #include "design/travel/outline_travel.h"
 #include "design/travel/routes/blend_route.h"
 #include "design/travel/routes/find_route.h"
+#include "design/travel/routes/rough_distance.h"
 #include "design/travel/segments.h"
 #include "design/travel/via_path.h"
 #include "geom/polyline.h"
@@ -77,6 +78,27 @@ TEST(FindRoute, GoesRoundAHoleAndNeverThroughIt) {
     last = point;
   }
   EXPECT_FALSE(find_route(grid, from, to, 100, 0)) << "longer than allowed";
+}
+
+TEST(FindRoute, GivesUpEarlyOnlyOnWhatIsTooLong) {
+  // Round the far end of a wall, which the search finds only after it has run into the wall for long.
+  for (double slant : {0, 60, 150}) {
+    Shape walled{{{0, 0},
+                  {400, 0},
+                  {400, 400},
+                  {215 + slant, 400},
+                  {215, 100},
+                  {185, 100},
+                  {185 + slant, 400},
+                  {0, 400}}};
+    RouteGrid grid = grid_over(walled, {{0, 0}, {400, 400}});
+    Point from{150 + slant, 390}, to{240 + slant, 390};
+    double shortest = distance(from, {185, 100}) + 30 + distance({215, 100}, to);
+    RouteGrid::Cell start = grid.cell_at(from).value(), goal = grid.cell_at(to).value();
+    EXPECT_FALSE(is_surely_too_far(grid, start, goal, shortest)) << slant;
+    EXPECT_TRUE(is_surely_too_far(grid, start, goal, 0.7 * shortest)) << slant;
+    EXPECT_TRUE(find_route(grid, from, to, 1.2 * shortest, 0)) << slant;
+  }
 }
 
 TEST(FindRoute, HopsOverAGapOnlyWithSlack) {
