@@ -131,4 +131,10 @@ void write_new_file(const std::filesystem::path& path, ByteView bytes) {
   }
 }
 
+void append_to_file(const std::filesystem::path& path, std::string_view text) {
+  OpenFile file(::open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0666));
+  write_all(file.descriptor(), as_bytes(text));
+  file.close();
+}
+
 }  // namespace purnel

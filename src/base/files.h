@@ -21,6 +21,9 @@ void write_file(const std::filesystem::path& path, std::string_view text);
 /// the system's words when it can't be filled.
 void write_new_file(const std::filesystem::path& path, ByteView bytes);
 
+/// Adds to the end of a file, which is created when it is missing. Throws an `Error` with the system's words.
+void append_to_file(const std::filesystem::path& path, std::string_view text);
+
 /// The system's text for an error number.
 std::string system_error_text(int error_number);
 

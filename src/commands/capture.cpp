@@ -1,6 +1,10 @@
 #include "commands/capture.h"
 
 #include "base/error.h"
+#include "base/files.h"
+#include "base/paths.h"
+#include "commands/steps/messages.h"
+#include "delivery/recording/listing.h"
 
 namespace purnel {
 
@@ -14,7 +18,18 @@ void Capture::declare(CommandSyntax& syntax) {
 }
 
 int Capture::run() const {
-  throw Error("`purnel capture` can't read recordings yet");
+  std::vector<AttOp> ops = read_capture(read_file(file));
+  if (raw) {
+    for (const AttOp& op : ops) list("{}", raw_line(op));
+    return 0;
+  }
+  std::vector<SkitchMessage> messages = pair_exchanges(ops);
+  if (messages.empty()) {
+    throw Error(fmt::format("no Skitch traffic found in {} ({} ATT operations); try --raw", path_text(file),
+                            ops.size()));
+  }
+  std::fputs(print_exchanges(messages, all).c_str(), stdout);
+  return 0;
 }
 
 }  // namespace purnel

@@ -11,19 +11,19 @@
 
 namespace purnel {
 
-struct SkitchInfo {
+struct SkitchInfoCommand {
   static constexpr std::string_view name = "info";
 
   void declare(CommandSyntax& syntax);
 };
 
-struct SkitchStatus {
+struct SkitchStatusCommand {
   static constexpr std::string_view name = "status";
 
   void declare(CommandSyntax& syntax);
 };
 
-struct SkitchSettings {
+struct SkitchSettingsCommand {
   static constexpr std::string_view name = "settings";
 
   std::string label;
@@ -32,7 +32,7 @@ struct SkitchSettings {
   void declare(CommandSyntax& syntax);
 };
 
-struct SkitchSend {
+struct SkitchSendCommand {
   static constexpr std::string_view name = "send";
 
   std::filesystem::path input;
@@ -42,13 +42,16 @@ struct SkitchSend {
   void declare(CommandSyntax& syntax);
 };
 
+using SkitchCommand =
+    std::variant<SkitchInfoCommand, SkitchStatusCommand, SkitchSettingsCommand, SkitchSendCommand>;
+
 /// A Brother Skitch, spoken to over Bluetooth.
 struct Skitch {
   static constexpr std::string_view name = "skitch";
 
   std::optional<std::string> machine_name;
   std::uint64_t scan = 10;  // seconds
-  std::variant<SkitchInfo, SkitchStatus, SkitchSettings, SkitchSend> command;
+  SkitchCommand command;
 
   void declare(CommandSyntax& syntax);
   int run() const;

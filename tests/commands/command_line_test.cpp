@@ -53,7 +53,7 @@ TEST(CommandLine, GoesIntoCommandsOfCommands) {
   Skitch skitch = read<Skitch>({"skitch", "--name", "PP1", "settings", "--label="});
   EXPECT_EQ(skitch.machine_name, "PP1");
   EXPECT_EQ(skitch.scan, 10U);
-  EXPECT_EQ(std::get<SkitchSettings>(skitch.command).label, "");
+  EXPECT_EQ(std::get<SkitchSettingsCommand>(skitch.command).label, "");
 }
 
 TEST(CommandLine, TakesAnyFileName) {
