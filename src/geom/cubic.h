@@ -23,6 +23,16 @@ struct FitCubic {
            end * (t * t * t);
   }
 
+  /// The derivative of `at`.
+  Point velocity(double t) const {
+    double rest = 1 - t;
+    return (control1 - start) * (3 * rest * rest) + (control2 - control1) * (6 * rest * t) +
+           (end - control2) * (3 * t * t);
+  }
+
+  /// Whether both controls lie within 1e-9 of their ends, which is how paths store a straight side.
+  bool is_line() const { return distance(start, control1) <= 1e-9 && distance(end, control2) <= 1e-9; }
+
   FitCubic reversed() const { return {end, control2, control1, start}; }
 
   /// The area that a ray from (0, 0) sweeps along it; those of a closed chain add up to its signed area.

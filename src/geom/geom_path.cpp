@@ -5,13 +5,11 @@
 #include <numbers>
 #include <utility>
 
+#include "geom/geom_corners.h"
 #include "geom/polyline.h"
 
 namespace purnel {
 namespace {
-
-/// A quarter of an ellipse has handles of this share of its radii.
-constexpr double quarter_handle = 0.5522847498307936;
 
 Box box_of_corners(Point p, Point q) {
   return {{std::fmin(p.x, q.x), std::fmin(p.y, q.y)}, {std::fmax(p.x, q.x), std::fmax(p.y, q.y)}};
@@ -71,8 +69,7 @@ FitCubic GeomSubpath::segment(std::size_t index) const {
 }
 
 bool GeomSubpath::is_line_segment(std::size_t index) const {
-  FitCubic cubic = segment(index);
-  return distance(cubic.start, cubic.control1) <= 1e-9 && distance(cubic.end, cubic.control2) <= 1e-9;
+  return segment(index).is_line();
 }
 
 void GeomSubpath::to_elements(std::vector<GeomElement>& elements) const {
@@ -126,6 +123,10 @@ GeomPath GeomPath::rect(Point p, Point q) {
   auto [low, high] = box_of_corners(p, q);
   return closed_path({GeomNode::corner(low), GeomNode::corner({high.x, low.y}), GeomNode::corner(high),
                       GeomNode::corner({low.x, high.y})});
+}
+
+GeomPath GeomPath::rounded_rect(Point p, Point q, const std::array<double, 4>& radii) {
+  return round_geom_corners(rect(p, q), radii);
 }
 
 GeomPath GeomPath::ellipse(Point p, Point q) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <memory>
 #include <span>
@@ -14,6 +15,9 @@
 // a copy shares its nodes with the original until one of the two is changed.
 
 namespace purnel {
+
+/// A quarter of an ellipse has handles of this share of its radii.
+inline constexpr double quarter_handle = 0.5522847498307936;
 
 enum class NodeKind : unsigned char { Corner, Smooth };
 
@@ -90,6 +94,8 @@ struct GeomPath {
 
   /// `p` and `q` are opposite corners. Starts at the upper left one.
   static GeomPath rect(Point p, Point q);
+  /// A radius for each corner of `rect`, in its order. Starts where the first corner's arc ends.
+  static GeomPath rounded_rect(Point p, Point q, const std::array<double, 4>& radii);
   /// In the box of `p` and `q`. Starts on the left.
   static GeomPath ellipse(Point p, Point q);
   /// At least a triangle. Unturned, it starts straight above its centre.

@@ -27,11 +27,6 @@ constexpr double least_area = 1e-8;
 /// By how much the tolerance is divided in each retry.
 constexpr double tightenings[] = {1.5, 2.25, 3.375};
 
-/// By x, then by y.
-bool comes_before(Point a, Point b) {
-  return total_less(a.x, b.x) || (!total_less(b.x, a.x) && total_less(a.y, b.y));
-}
-
 bool runs_backwards(std::span<const Point> line) {
   if (comes_before(line.back(), line.front())) return true;
   if (comes_before(line.front(), line.back())) return false;
@@ -110,6 +105,10 @@ CubicChain refit_small_loop(std::span<const Point> loop, const TraceTuning& tuni
 }
 
 }  // namespace
+
+bool comes_before(Point a, Point b) {
+  return total_less(a.x, b.x) || (!total_less(b.x, a.x) && total_less(a.y, b.y));
+}
 
 std::optional<CubicChain> fit_closed_ring(std::span<const Point> ring, const TraceTuning& tuning) {
   double doubled_area = 2 * signed_area(ring);

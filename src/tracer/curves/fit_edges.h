@@ -14,6 +14,9 @@
 
 namespace purnel {
 
+/// The canonical order of points: by x, then by y.
+bool comes_before(Point a, Point b);
+
 /// None only when `restore_ring` refuses the ring.
 std::optional<CubicChain> fit_closed_ring(std::span<const Point> ring, const TraceTuning& tuning);
 

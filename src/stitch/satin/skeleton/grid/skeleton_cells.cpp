@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstring>
 
 #include "base/numbers.h"
 #include "geom/box.h"
+#include "geom/thinning.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -14,13 +14,6 @@ namespace purnel {
 namespace {
 
 constexpr std::uint8_t outside = 0, inside = 1, flooded = 2;
-
-/// The first cell from `from` on that holds the value; `end` when there is none before it.
-std::size_t find_cell(const Raster& grid, std::uint8_t value, std::size_t from, std::size_t end) {
-  const std::uint8_t* cells = grid.cells.data();
-  const void* found = std::memchr(cells + from, value, end - from);
-  return found ? static_cast<std::size_t>(static_cast<const std::uint8_t*>(found) - cells) : end;
-}
 
 /// With a margin of two cells at least, so that the outside is in one piece.
 Raster grid_over(const Shape& rings, double cell) {
@@ -88,92 +81,27 @@ void fill_false_pockets(const Shape& rings, Raster& grid) {
   for (std::uint8_t& cell : grid.cells) cell &= inside;
 }
 
-// When a cell may go, by its `neighbour_mask`.
-constexpr std::uint8_t in_first_pass = 1, in_second_pass = 2, as_simple_point = 4;
-
-constexpr std::uint8_t thinning_rules(std::uint8_t mask) {
-  auto has = [mask](int k) { return (mask >> k % 8 & 1) != 0; };
-  int count = std::popcount(mask), rises = 0, groups = 0;
+/// Zhang and Suen's rules, which peel opposite sides in turn.
+constexpr bool may_be_peeled(unsigned mask, bool first_pass) {
+  auto has = [mask](int k) { return has_neighbour(mask, k); };
+  int count = std::popcount(mask), rises = 0;
   for (int k = 0; k < 8; ++k) rises += !has(k) && has(k + 1);
-  // Two neighbours at the cell's sides touch each other across the corner between them.
-  for (int side = 0; side < 8; side += 2) groups += !has(side) && (has(side + 1) || has(side + 2));
-
-  std::uint8_t rules = count >= 2 && groups == 1 ? as_simple_point : 0;
-  if (count < 2 || count > 6 || rises != 1) return rules;
+  if (count < 2 || count > 6 || rises != 1) return false;
   bool up = has(0), right = has(2), down = has(4), left = has(6);
-  if (!(right && down && (up || left))) rules |= in_first_pass;
-  if (!(up && left && (right || down))) rules |= in_second_pass;
-  return rules;
+  return first_pass ? !(right && down && (up || left)) : !(up && left && (right || down));
 }
 
-constexpr std::array<std::uint8_t, 256> thinning_table = [] {
-  std::array<std::uint8_t, 256> table{};
-  for (std::size_t mask = 0; mask < 256; ++mask)
-    table[mask] = thinning_rules(static_cast<std::uint8_t>(mask));
-  return table;
-}();
-static_assert(std::ranges::count_if(thinning_table, [](int rules) { return rules & in_first_pass; }) == 34);
-static_assert(std::ranges::count_if(thinning_table, [](int rules) { return rules & as_simple_point; }) ==
-              108);
-
-bool may_go(const Raster& grid, std::size_t cell, std::uint8_t rule) {
-  return grid.cells[cell] && (thinning_table[neighbour_mask(cell, grid)] & rule);
-}
-
-/// Zhang and Suen's thinning: two passes in turn peel opposite sides, each judging all cells before it
-/// removes any. Only cells beside a removed one are looked at again.
-void peel(Raster& grid) {
-  std::vector<std::size_t> current = set_cells(grid), next, leaving;
-  std::erase_if(current, [&](std::size_t cell) { return neighbour_mask(cell, grid) == 255; });
-  std::vector<std::uint8_t> is_next(grid.cells.size());
-  while (!current.empty()) {
-    for (std::uint8_t pass : {in_first_pass, in_second_pass}) {
-      leaving.clear();
-      for (const std::vector<std::size_t>* list : {&current, &next}) {
-        for (std::size_t cell : *list)
-          if (may_go(grid, cell, pass)) leaving.push_back(cell);
-      }
-      for (std::size_t cell : leaving) grid.cells[cell] = outside;
-      for (std::size_t cell : leaving) {
-        for (std::size_t beside : neighbours_of(cell, grid)) {
-          if (!grid.cells[beside] || is_next[beside]) continue;
-          is_next[beside] = true;
-          next.push_back(beside);
-        }
-      }
-    }
-    for (std::size_t cell : next) is_next[cell] = false;
-    current.swap(next);
-    next.clear();
-  }
-}
-
-/// Peeling leaves the corners of stairs, which would all look like forks.
-void remove_simple_points(Raster& grid) {
-  std::vector<std::size_t> left = set_cells(grid);
-  do {
-    for (std::size_t cell : left)
-      if (may_go(grid, cell, as_simple_point)) grid.cells[cell] = outside;
-  } while (std::erase_if(left, [&](std::size_t cell) { return !grid.cells[cell]; }) > 0);
-}
+constexpr PeelingRules peeling_rules = peeling_rules_of(may_be_peeled);
+static_assert(std::ranges::count(peeling_rules[0], true) == 34);
 
 }  // namespace
-
-std::vector<std::size_t> set_cells(const Raster& grid) {
-  std::vector<std::size_t> found;
-  std::size_t end = grid.cells.size();
-  for (std::size_t cell = 0; (cell = find_cell(grid, inside, cell, end)) < end;) {
-    for (; cell < end && grid.cells[cell] == inside; ++cell) found.push_back(cell);
-  }
-  return found;
-}
 
 SkeletonGrid skeleton_cells(const Shape& rings, double cell) {
   Raster grid = grid_over(rings, cell);
   fill_rings(rings, grid);
   fill_false_pockets(rings, grid);
-  peel(grid);
-  remove_simple_points(grid);
+  peel(grid, peeling_rules);
+  remove_simple_points(grid, 2);
   return grid;
 }
 

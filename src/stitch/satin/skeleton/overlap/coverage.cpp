@@ -6,7 +6,7 @@
 
 #include "base/numbers.h"
 #include "geom/box.h"
-#include "stitch/satin/skeleton/grid/raster.h"
+#include "geom/raster.h"
 
 namespace purnel {
 

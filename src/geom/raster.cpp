@@ -1,7 +1,8 @@
-#include "stitch/satin/skeleton/grid/raster.h"
+#include "geom/raster.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "base/numbers.h"
 
@@ -47,6 +48,21 @@ void fill_rings(std::span<const Ring> rings, Raster& raster) {
   // Closed rings cross every row an even number of times, so no pair straddles two rows.
   for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
     fill_between(crossings[i].row, crossings[i].x, crossings[i + 1].x, raster);
+}
+
+std::vector<std::size_t> set_cells(const Raster& grid) {
+  std::vector<std::size_t> found;
+  std::size_t end = grid.cells.size();
+  for (std::size_t cell = 0; (cell = find_cell(grid, 1, cell, end)) < end;) {
+    for (; cell < end && grid.cells[cell] == 1; ++cell) found.push_back(cell);
+  }
+  return found;
+}
+
+std::size_t find_cell(const Raster& grid, std::uint8_t value, std::size_t from, std::size_t end) {
+  const std::uint8_t* cells = grid.cells.data();
+  const void* found = std::memchr(cells + from, value, end - from);
+  return found ? static_cast<std::size_t>(static_cast<const std::uint8_t*>(found) - cells) : end;
 }
 
 }  // namespace purnel
