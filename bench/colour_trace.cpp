@@ -90,6 +90,9 @@ void option(benchmark::State& state, TraceOptions options) {
 }
 BENCHMARK_CAPTURE(option, plain, TraceOptions{})->Apply(in_real_time);
 BENCHMARK_CAPTURE(option, gradients, TraceOptions{.gradients = true})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, stacked, TraceOptions{.stacked = true})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, primitives, TraceOptions{.primitive_shapes = true})->Apply(in_real_time);
+BENCHMARK_CAPTURE(option, centre_lines, TraceOptions{.centre_lines = true})->Apply(in_real_time);
 BENCHMARK_CAPTURE(option, containers, TraceOptions{.find_containers = true})->Apply(in_real_time);
 BENCHMARK_CAPTURE(option, grayscale, TraceOptions{.mode = TraceMode::Grayscale})->Apply(in_real_time);
 BENCHMARK_CAPTURE(option, black_and_white, TraceOptions{.mode = TraceMode::BlackAndWhite})

@@ -53,16 +53,16 @@ void fill_rings(std::span<const Ring> rings, Raster& raster) {
 std::vector<std::size_t> set_cells(const Raster& grid) {
   std::vector<std::size_t> found;
   std::size_t end = grid.cells.size();
-  for (std::size_t cell = 0; (cell = find_cell(grid, 1, cell, end)) < end;) {
+  for (std::size_t cell = 0; (cell = find_cell(grid.cells, 1, cell, end)) < end;) {
     for (; cell < end && grid.cells[cell] == 1; ++cell) found.push_back(cell);
   }
   return found;
 }
 
-std::size_t find_cell(const Raster& grid, std::uint8_t value, std::size_t from, std::size_t end) {
-  const std::uint8_t* cells = grid.cells.data();
-  const void* found = std::memchr(cells + from, value, end - from);
-  return found ? static_cast<std::size_t>(static_cast<const std::uint8_t*>(found) - cells) : end;
+std::size_t find_cell(std::span<const std::uint8_t> cells, std::uint8_t value, std::size_t from,
+                      std::size_t end) {
+  const void* found = std::memchr(cells.data() + from, value, end - from);
+  return found ? static_cast<std::size_t>(static_cast<const std::uint8_t*>(found) - cells.data()) : end;
 }
 
 }  // namespace purnel

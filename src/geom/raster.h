@@ -49,6 +49,7 @@ inline unsigned neighbour_mask(std::size_t cell, const Raster& grid) {
 std::vector<std::size_t> set_cells(const Raster& grid);
 
 /// The first cell from `from` on that holds the value; `end` when there is none before it.
-std::size_t find_cell(const Raster& grid, std::uint8_t value, std::size_t from, std::size_t end);
+std::size_t find_cell(std::span<const std::uint8_t> cells, std::uint8_t value, std::size_t from,
+                      std::size_t end);
 
 }  // namespace purnel

@@ -14,14 +14,10 @@
 #include "tracer/labels/label_picture.h"
 #include "tracer/layers/choose_layers.h"
 #include "tracer/outlines/trace_layer.h"
+#include "tracer/stacked/vectorize_layers.h"
 
 namespace purnel {
 namespace {
-
-/// No more layers are traced side by side than fit into this many bytes…
-constexpr std::size_t memory_for_layers = std::size_t{1} << 29;
-/// …at so many for each pixel of the largest one's box.
-constexpr std::size_t bytes_per_layer_pixel = 10;
 
 bool is_well_formed(const RgbaImage& picture) {
   return picture.pixel_count() > 0 && picture.pixels.size() % 4 == 0 &&
@@ -44,10 +40,9 @@ TraceOutput trace_layers(const LayerContext& context, std::span<const LayerEntry
                          const TraceProgress& progress) {
   if (!progress(0, layers.size())) throw TraceError::cancelled();
   LayerJobs jobs{context, progress, layers.size()};
-  const std::size_t most_threads =
-      std::max<std::size_t>(1, memory_for_layers / (bytes_per_layer_pixel * largest_box_area(context)));
   auto results = parallel_map(
-      layers.size(), [&](std::size_t i) { return trace_layer(jobs, layers[i]); }, most_threads);
+      layers.size(), [&](std::size_t i) { return trace_layer(jobs, layers[i]); },
+      most_layers_at_once(largest_box_area(context)));
   if (jobs.stopped) throw TraceError::cancelled();
 
   TraceOutput output;
@@ -55,6 +50,19 @@ TraceOutput trace_layers(const LayerContext& context, std::span<const LayerEntry
     if (!shapes) throw TraceError::too_many_anchors(context.anchor_limit);
     if (!shapes->empty()) add_colour_once(output.palette, shapes->front().colour);
     std::ranges::move(*shapes, std::back_inserter(output.shapes));
+  }
+  return output;
+}
+
+/// The shapes and the palette, all layers traced together.
+TraceOutput trace_stacked_regions(const LayerContext& context, std::span<const LayerEntry> layers,
+                                  const TraceProgress& progress) {
+  TraceOutput output;
+  output.shapes = vectorize_layers(context, layers, largest_box_area(context), progress);
+  for (LayerEntry entry : layers) {
+    const Rgb colour = context.quantised.palette.at(entry.layer);
+    if (std::ranges::find(output.shapes, colour, &TracedShape::colour) != output.shapes.end())
+      add_colour_once(output.palette, colour);
   }
   return output;
 }
@@ -76,7 +84,9 @@ TraceOutput trace_labels(const RgbaImage& picture, const LabelledPicture& labell
                        .anchor_limit = max_anchors};
   if (options.mode == TraceMode::BlackAndWhite) context.luma_levels = luma_levels(picture, context.labels);
 
-  TraceOutput output = trace_layers(context, choice.to_trace, progress);
+  const bool by_regions = options.stacked && options.fill_regions && !options.centre_lines;
+  TraceOutput output = by_regions ? trace_stacked_regions(context, choice.to_trace, progress)
+                                  : trace_layers(context, choice.to_trace, progress);
   output.unmatched_colours = std::move(choice.unmatched_colours);
   output.background_only = choice.background_only;
   return output;

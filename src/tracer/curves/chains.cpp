@@ -63,14 +63,17 @@ std::optional<GeomSubpath> segments_to_subpath(const CubicChain& chain, bool clo
   return GeomSubpath::from_nodes(std::move(nodes), closed);
 }
 
-double sampled_signed_area(const GeomSubpath& subpath) {
-  constexpr int samples = 6;
+Ring sample_subpath(const GeomSubpath& subpath, int samples) {
   Ring polygon;
   for (std::size_t i = 0; i < subpath.segment_count(); ++i) {
     FitCubic cubic = subpath.segment(i);
     for (int j = 0; j < samples; ++j) polygon.push_back(cubic.at(static_cast<double>(j) / samples));
   }
-  return 2 * signed_area(polygon);
+  return polygon;
+}
+
+double sampled_signed_area(const GeomSubpath& subpath) {
+  return 2 * signed_area(sample_subpath(subpath, 6));
 }
 
 }  // namespace purnel

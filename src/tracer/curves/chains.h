@@ -30,6 +30,9 @@ double chain_area(const CubicChain& chain, Point origin);
 /// None for an empty chain, and for a closed one of one segment.
 std::optional<GeomSubpath> segments_to_subpath(const CubicChain& chain, bool closed);
 
+/// So many points on each segment at even steps of its parameter, its start among them but not its end.
+Ring sample_subpath(const GeomSubpath& subpath, int samples);
+
 /// Twice the signed area of a polygon of six points on each segment.
 double sampled_signed_area(const GeomSubpath& subpath);
 

@@ -76,18 +76,10 @@ std::vector<PixelSpan> spans_minus(std::span<const PixelSpan> spans,
   return left;
 }
 
-std::size_t first_pixel(const LayerContext& context, PixelSpan span) {
-  return static_cast<std::size_t>(span.y) * context.width + static_cast<std::size_t>(span.start);
-}
-
-std::size_t width_of(PixelSpan span) {
-  return static_cast<std::size_t>(span.end - span.start);
-}
-
 /// Sets the cells of one span, the first of which is `cells[0]`.
 void layer_mask_row(const LayerContext& context, std::span<const std::uint8_t> members,
                     std::span<const std::uint8_t> taken, PixelSpan span, std::uint8_t* cells) {
-  std::size_t first = first_pixel(context, span), width = width_of(span);
+  std::size_t first = span.first_pixel(context.width), width = span.width();
   const Label* labels = &context.labels.at(first);
   for (std::size_t i = 0; i < width; ++i) cells[i] = labels[i] < members.size() ? members[labels[i]] : 0;
   for (std::size_t i = 0; i < width && first + i < taken.size(); ++i) {
@@ -97,7 +89,7 @@ void layer_mask_row(const LayerContext& context, std::span<const std::uint8_t> m
 
 bool contour_has_own_pixel(const LayerContext& context, std::size_t layer, const PixelContour& contour) {
   return std::ranges::any_of(spans_inside(contour_vertical_edges(contour)), [&](PixelSpan span) {
-    auto labels = std::span(context.quantised.labels).subspan(first_pixel(context, span), width_of(span));
+    auto labels = span.of(context.quantised.labels, context.width);
     return std::ranges::find(labels, layer) != labels.end();
   });
 }

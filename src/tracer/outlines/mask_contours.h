@@ -26,6 +26,11 @@ struct PixelRing {
   std::int64_t doubled_area = 0;    // negative for a hole
 };
 
+/// Whether a hole has fewer pixels than `speck_area`, and is to be closed.
+inline bool is_speck(const PixelRing& hole, std::uint32_t speck_area) {
+  return -hole.doubled_area / 2 < speck_area;
+}
+
 struct PixelContour {
   PixelRing outer;
   std::vector<PixelRing> holes;

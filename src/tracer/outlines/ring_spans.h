@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -27,6 +28,17 @@ struct PixelSpan {
   std::int32_t y = 0;
   std::int32_t start = 0;
   std::int32_t end = 0;
+
+  std::size_t width() const { return static_cast<std::size_t>(end - start); }
+  std::size_t first_pixel(std::size_t picture_width) const {
+    return static_cast<std::size_t>(y) * picture_width + static_cast<std::size_t>(start);
+  }
+  /// Its entries in a list that has one for each pixel of the picture.
+  template <class Map>
+  auto of(Map& map, std::size_t picture_width) const {
+    return std::span(&map.at(first_pixel(picture_width)), width());
+  }
+
   friend auto operator<=>(const PixelSpan&, const PixelSpan&) = default;
 };
 

@@ -1,52 +1,24 @@
 #include "tracer/outlines/trace_layer.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 #include "base/parallel.h"
-#include "tracer/outlines/fit_outline.h"
+#include "tracer/centre_lines/thin_parts.h"
 #include "tracer/outlines/layer_contours.h"
+#include "tracer/outlines/vectorize_shape.h"
 
 namespace purnel {
 namespace {
 
+/// No more layers are traced side by side than fit into this many bytes…
+constexpr std::size_t memory_for_layers = std::size_t{1} << 29;
+/// …at so many for each pixel of the largest one's box.
+constexpr std::size_t bytes_per_layer_pixel = 10;
 /// Anchors are charged after each batch, so a trace that has too many ends soon.
 constexpr std::size_t batch_size = 256;
 /// Fewer contours aren't worth starting threads for.
 constexpr std::size_t least_parallel_batch = 16;
-/// In pixels.
-constexpr double region_stroke_width = 1;
-
-bool draws_regions_as_strokes(const TraceOptions& options) {
-  return options.centre_lines && !options.fill_regions;
-}
-
-/// A region's outer boundary and those of its holes that are no specks. None when the former can't be fitted.
-std::optional<TracedShape> vectorize_shape(const LayerContext& context, const PixelContour& contour) {
-  bool stroked = draws_regions_as_strokes(context.options);
-  std::optional<FittedOutline> outer = fit_outline(context, contour.outer, stroked);
-  if (!outer) return std::nullopt;
-
-  TracedShape shape;
-  shape.weight = contour.pixel_count;
-  if (stroked) {
-    shape.kind = TracedShape::Kind::Stroke;
-    shape.stroke_width = region_stroke_width;
-  }
-  std::size_t nodes = outer->subpath.node_count();
-  shape.outline.subpaths.push_back(std::move(outer->subpath));
-  for (const PixelRing& hole : contour.holes) {
-    // The charge for this shape is bound to fail, and a photo's region may have a hundred thousand holes.
-    if (context.anchors + nodes > context.anchor_limit) break;
-    if (std::abs(hole.doubled_area) / 2 < context.options.speck_area) continue;
-    if (std::optional<FittedOutline> fitted = fit_outline(context, hole, stroked)) {
-      nodes += fitted->subpath.node_count();
-      shape.outline.subpaths.push_back(std::move(fitted->subpath));
-    }
-  }
-  return shape;
-}
 
 /// Paints the shape and appends it, if the trace can afford its nodes. Nothing is ever refunded, so whether a
 /// trace fails doesn't depend on the order in which threads come here.
@@ -61,7 +33,24 @@ bool charge_anchor_budget(const LayerContext& context, std::size_t layer, Traced
   return true;
 }
 
+std::optional<std::vector<TracedShape>> regions_and_lines(const LayerContext& context, LayerEntry entry) {
+  if (context.anchors > context.anchor_limit) return std::nullopt;
+  LayerCentreLines lines;
+  if (context.options.centre_lines) lines = trace_thin_parts(context, entry.layer);
+  std::optional<std::vector<TracedShape>> shapes =
+      parallel_map_shapes(context, entry.layer, contours_of_layer(context, entry, {.taken = lines.taken}));
+  for (TracedShape& line : lines.shapes) {
+    if (!shapes || !charge_anchor_budget(context, entry.layer, std::move(line), *shapes)) return std::nullopt;
+  }
+  return shapes;
+}
+
 }  // namespace
+
+std::size_t most_layers_at_once(std::size_t box_area, std::size_t bytes_in_use) {
+  const std::size_t memory = memory_for_layers - std::min(bytes_in_use, memory_for_layers);
+  return std::max<std::size_t>(1, memory / (bytes_per_layer_pixel * box_area));
+}
 
 std::optional<std::vector<TracedShape>> parallel_map_shapes(const LayerContext& context, std::size_t layer,
                                                             std::span<const PixelContour> contours) {
@@ -78,11 +67,7 @@ std::optional<std::vector<TracedShape>> parallel_map_shapes(const LayerContext& 
 
 std::optional<std::vector<TracedShape>> trace_layer(LayerJobs& jobs, LayerEntry entry) {
   if (jobs.stopped) return std::nullopt;
-  const LayerContext& context = jobs.context;
-  std::optional<std::vector<TracedShape>> shapes;
-  if (context.anchors <= context.anchor_limit) {
-    shapes = parallel_map_shapes(context, entry.layer, contours_of_layer(context, entry));
-  }
+  std::optional<std::vector<TracedShape>> shapes = regions_and_lines(jobs.context, entry);
   if (!jobs.progress(++jobs.done, jobs.total)) jobs.stopped = true;
   return shapes;
 }

@@ -28,12 +28,15 @@ struct LayerJobs {
   std::atomic<bool> stopped = false;
 };
 
-/// The layer's regions in the order of their first pixels; reports progress. None when the trace was stopped
-/// before, or has more anchors than it may.
+/// The layer's regions in the order of their first pixels, then its centre lines; reports progress. None when
+/// the trace was stopped before, or has more anchors than it may.
 std::optional<std::vector<TracedShape>> trace_layer(LayerJobs& jobs, LayerEntry entry);
 
 /// The shapes of some contours in a layer's colour, charged to the anchor budget; none when that runs out.
 std::optional<std::vector<TracedShape>> parallel_map_shapes(const LayerContext& context, std::size_t layer,
                                                             std::span<const PixelContour> contours);
+
+/// How many layers may be traced side by side when the largest has a box of so many pixels, at least 1.
+std::size_t most_layers_at_once(std::size_t box_area, std::size_t bytes_in_use = 0);
 
 }  // namespace purnel

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <random>
 #include <vector>
 
 #include "geom/point.h"
@@ -59,6 +60,22 @@ struct PaintedLayers {
 
 inline bool lies_in(Point place, Point low, Point high) {
   return place.x > low.x && place.x < high.x && place.y > low.y && place.y < high.y;
+}
+
+/// Discs and boxes thrown over each other on 64 × 64 pixels, large and tiny.
+inline PaintedLayers::Painter confetti(unsigned seed) {
+  std::mt19937 random(seed);
+  auto up_to = [&](double most) { return static_cast<double>(random() % 10'000) / 10'000 * most; };
+  std::vector<std::pair<Point, double>> spots;
+  for (int i = 0; i < 24; ++i) spots.push_back({{up_to(64), up_to(64)}, 0.6 + up_to(0.6 * i)});
+  return [spots](Point at) -> Label {
+    for (std::size_t i = 0; i < spots.size(); ++i) {
+      auto [centre, size] = spots[i];
+      Point half = {size, size / 2};
+      if (i % 3 ? distance(at, centre) < size : lies_in(at, centre - half, centre + half)) return i % 4;
+    }
+    return 0;
+  };
 }
 
 }  // namespace purnel

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
-
 #include "painted_layers.h"
 #include "tracer/curves/chains.h"
 #include "tracer/outlines/layer_contours.h"
@@ -51,22 +49,6 @@ TEST(TraceLayer, MakesACircleOfAHardEdgedDisc) {
     EXPECT_EQ(node.kind, NodeKind::Smooth);
     EXPECT_NEAR(distance(node.point, {30, 29}), 14.910, 0.0005);
   }
-}
-
-/// Discs and boxes thrown over each other, large and tiny.
-PaintedLayers::Painter confetti(unsigned seed) {
-  std::mt19937 random(seed);
-  auto up_to = [&](double most) { return static_cast<double>(random() % 10'000) / 10'000 * most; };
-  std::vector<std::pair<Point, double>> spots;
-  for (int i = 0; i < 24; ++i) spots.push_back({{up_to(64), up_to(64)}, 0.6 + up_to(0.6 * i)});
-  return [spots](Point at) -> Label {
-    for (std::size_t i = 0; i < spots.size(); ++i) {
-      auto [centre, size] = spots[i];
-      Point half = {size, size / 2};
-      if (i % 3 ? distance(at, centre) < size : lies_in(at, centre - half, centre + half)) return i % 4;
-    }
-    return 0;
-  };
 }
 
 TEST(TraceLayer, GivesNeighboursTheSameEdge) {

@@ -29,10 +29,10 @@ std::size_t flood(Raster& grid, std::size_t seed, std::uint8_t value) {
   std::size_t count = 0;
   std::vector<std::size_t> waiting = {seed};
   auto end_of_run = [&](std::size_t from, std::size_t end) {
-    return find_cell(grid, inside, from, end);  // only the shape itself parts one region from another
+    return find_cell(grid.cells, inside, from, end);  // only the shape itself parts one region from another
   };
   auto add_runs = [&](std::size_t from, std::size_t end) {
-    for (; (from = find_cell(grid, old, from, end)) < end; from = end_of_run(from, end))
+    for (; (from = find_cell(grid.cells, old, from, end)) < end; from = end_of_run(from, end))
       waiting.push_back(from);
   };
   while (!waiting.empty()) {
@@ -73,7 +73,7 @@ void fill_false_pockets(const Shape& rings, Raster& grid) {
   std::size_t end = grid.cells.size();
   flood(grid, 0, flooded);
   std::vector<Pocket> pockets;
-  for (std::size_t seed = 0; (seed = find_cell(grid, outside, seed, end)) < end;)
+  for (std::size_t seed = 0; (seed = find_cell(grid.cells, outside, seed, end)) < end;)
     pockets.push_back({seed, grid.centre(seed), flood(grid, seed, flooded)});
   for (std::size_t i = 1; i < rings.size(); ++i) mark_pocket_of(rings[i], pockets);
   for (const Pocket& pocket : pockets)

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "tracer/centre_lines/box_mask.h"
+#include "tracer/centre_lines/line_graph.h"
+
+// Which of a skeleton's lines did the pen draw? Thinning adds spurs, and splits a crossing into two forks.
+
+namespace purnel {
+
+/// Removes spurs and tiny loops, makes one junction of two that are one crossing, and joins edges where only
+/// two meet. Nodes that fall out of use stay in the list.
+void simplify_graph(CentreLineGraph& graph, double line_width);
+
+/// The simplified graph of a mask with an empty border; `distances` is its `inside_distance_map`, and
+/// `line_width` the widest stroke that is traced as a line. None when it has too many lines.
+std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, std::span<const float> distances,
+                                                       double line_width);
+
+}  // namespace purnel

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "geom/geom_path.h"
+#include "tracer/output.h"
+
+namespace purnel {
+
+/// The outline of an exact shape: one closed subpath, clockwise on the screen.
+GeomPath primitive_to_path(const PrimitiveShape& primitive);
+
+}  // namespace purnel
