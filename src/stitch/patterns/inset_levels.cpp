@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "geom/box.h"
@@ -18,6 +19,14 @@ namespace {
 /// what is spent must be the same on every machine.
 constexpr std::size_t levels_at_once = 8;
 
+/// The deeper the edges of a shape move, the more of the others each one runs across. As measured.
+Shape deep_inset(const Shape& shape, const Box& box, double depth) {
+  double points = 0;
+  for (const Ring& ring : shape) points += static_cast<double>(ring.size());
+  spend(points * points * depth / std::max(box.max.x - box.min.x, box.max.y - box.min.y));
+  return offset_shape(shape, FillRule::NonZero, -depth);
+}
+
 }  // namespace
 
 std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, double spacing,
@@ -30,7 +39,7 @@ std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, doub
   std::optional<ConvexInset> convex = shape.size() == 1 ? ConvexInset::of(shape[0]) : std::nullopt;
   auto rings_of_level = [&](std::size_t level) {
     double depth = (static_cast<double>(level) + 0.5) * spacing;
-    Shape inset = convex ? Shape{convex->shrunk_by(depth)} : offset_shape(shape, FillRule::NonZero, -depth);
+    Shape inset = convex ? Shape{convex->shrunk_by(depth)} : deep_inset(shape, box, depth);
     std::erase_if(inset,
                   [spacing](const Ring& ring) { return !(std::abs(signed_area(ring)) > spacing * spacing); });
     return inset;
