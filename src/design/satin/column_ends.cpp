@@ -18,7 +18,8 @@ struct ColumnEnd {
   Rung rung;
 };
 
-std::vector<ColumnEnd> open_ends(std::span<const Column> columns) {
+/// Both ends of every open column.
+std::vector<ColumnEnd> collect_column_points(std::span<const Column> columns) {
   std::vector<ColumnEnd> ends;
   for (std::size_t i = 0; i < columns.size(); ++i) {
     const Polyline &a = columns[i].rail_a, &b = columns[i].rail_b;
@@ -90,7 +91,7 @@ std::optional<Rung> extended(const ColumnEnd& end, Point direction,
 std::vector<ColumnEnds> clip_column_part(std::span<const Column> columns,
                                          const std::function<bool(Point)>& is_inside) {
   std::vector<ColumnEnds> result(columns.size());
-  std::vector<ColumnEnd> ends = open_ends(columns);
+  std::vector<ColumnEnd> ends = collect_column_points(columns);
   std::vector<Ring> outlines = open_outlines(columns);
   for (const ColumnEnd& end : ends) {
     bool goes_on = std::any_of(ends.begin(), ends.end(), [&end](const ColumnEnd& other) {

@@ -14,7 +14,6 @@
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/refining/corner_ends.h"
 #include "stitch/satin/refining/refine_columns.h"
-#include "stitch/satin/refining/resync.h"
 #include "stitch/satin/skeleton/chordal_axis/chordal_axis_columns.h"
 #include "stitch/satin/skeleton/overlap_columns.h"
 
@@ -24,20 +23,13 @@ namespace {
 
 using Columns = std::vector<Column>;
 
-/// In degrees. A ring column that slants more, as that of a D does, is worth cutting.
-constexpr double most_ring_slant = 15;
-
 /// Cutting a ring costs joins: it has to bring the slant below this share.
 constexpr double slant_share_worth_cutting = 0.7;
 
 std::optional<Columns> along_chordal_axis(const Shape& rings, const ShapeProbe& shape, bool strict) {
   std::optional<Columns> columns = chordal_axis_columns(rings, strict);
   if (!columns) return std::nullopt;
-  for (Column& column : *columns) {
-    std::optional<Column> mended = resync_column(column, shape);
-    if (mended && column_at_least_as_good(shape, *mended, column) && columns_share_ends(column, *mended))
-      column = *std::move(mended);
-  }
+  for (Column& column : *columns) column = resynced_in_place(std::move(column), shape);
   return columns;
 }
 

@@ -20,7 +20,9 @@ using Columns = std::vector<Column>;
 
 /// A shape that can be sewn as a ring, however slanted, isn't worth a long search.
 std::size_t visits_for(const ShapePiece& whole, const Shape& rings) {
-  return whole.hole_count() == 1 && std::holds_alternative<Column>(single_column(rings)) ? 60 : 600;
+  constexpr std::size_t short_search = 60, long_search = 600;
+  bool is_ring = whole.hole_count() == 1 && std::holds_alternative<Column>(single_column(rings));
+  return is_ring ? short_search : long_search;
 }
 
 bool are_caps_better(const Shape& rings, const ShapeProbe& shape, const Columns& capped,

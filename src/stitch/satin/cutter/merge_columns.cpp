@@ -11,7 +11,6 @@
 #include "stitch/satin/judging/interior_grid.h"
 #include "stitch/satin/judging/rung_counts.h"
 #include "stitch/satin/refining/refine_columns.h"
-#include "stitch/satin/refining/resync.h"
 #include "stitch/satin/skeleton/chordal_axis/chordal_axis_columns.h"
 
 namespace purnel {
@@ -21,15 +20,12 @@ namespace {
 std::optional<Column> column_along_axis(const Shape& rings, const ShapeProbe& shape) {
   std::optional<std::vector<Column>> axis = chordal_axis_columns(rings, true);
   if (!axis || axis->size() != 1 || axis->front().closed) return std::nullopt;
-  const Column& column = axis->front();
-  std::optional<Column> mended = resync_column(column, shape);
-  if (mended && column_at_least_as_good(shape, *mended, column) && columns_share_ends(column, *mended))
-    return mended;
-  return column;
+  return resynced_in_place(std::move(axis->front()), shape);
 }
 
 /// Whether the centre line turns by nearly a right angle in all, but nowhere by much more within one width.
 bool bends_smoothly(const Column& column, double width) {
+  constexpr double least_bend = 1.5, sharp_bend = 1.75;
   std::vector<Rung> rungs = sample_rungs(column, std::fmax(0.5 * width, 2));
   std::vector<Point> directions;
   for (std::size_t i = 1; i + 2 < rungs.size(); ++i)
@@ -38,20 +34,21 @@ bool bends_smoothly(const Column& column, double width) {
   double turned = 0;
   for (std::size_t i = 1; i < directions.size(); ++i) {
     turned += std::abs(turn_angle(directions[i - 1], directions[i]));
-    if (i >= 2 && std::abs(turn_angle(directions[i - 2], directions[i])) > 1.75) return false;
+    if (i >= 2 && std::abs(turn_angle(directions[i - 2], directions[i])) > sharp_bend) return false;
   }
-  return turned >= 1.5;
+  return turned >= least_bend;
 }
 
 /// Whether the rail, away from its ends, turns sharply towards the other one, as the outer rail of an L does.
 bool has_outer_corner(const Polyline& rail, const Polyline& other, double width) {
+  constexpr double sharp_turn = 0.6;
   RailTable table = rail_table(rail);
   double step = std::fmax(0.25 * width, 1), off_end = std::fmax(1.6 * width, step);
   for (double along = off_end; along < table.total() - off_end; along += step) {
     Point here = point_at_length(table, along);
     Point in = unit(here - point_at_length(table, along - step));
     double turn = turn_angle(in, unit(point_at_length(table, along + step) - here));
-    if (!(std::abs(turn) >= 0.6)) continue;
+    if (!(std::abs(turn) >= sharp_turn)) continue;
     Point across = std::ranges::min(other, {}, [here](Point point) { return distance(point, here); });
     if (turn * cross(in, across - here) > 0) return true;
   }
@@ -70,7 +67,8 @@ bool is_no_worse(const Shape& rings, const ShapeProbe& shape, std::span<const Co
 
   bool has_advantage = crowded < crowded_cut || slanted < slanted_cut ||
                        count_crossing_rungs(rings, FillRule::EvenOdd, cut) > 0;
-  if (!(mean_rung_slant(merged) <= mean_rung_slant(cut) + (has_advantage ? 3 : 0))) return false;
+  double degrees_forgiven = has_advantage ? 3 : 0;
+  if (!(mean_rung_slant(merged) <= mean_rung_slant(cut) + degrees_forgiven)) return false;
 
   InteriorGrid grid(rings);
   return grid.count_uncovered_cells_sewn(merged) <= grid.count_uncovered_cells_sewn(cut) &&

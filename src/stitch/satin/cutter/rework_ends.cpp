@@ -21,12 +21,11 @@ Point rail_end_direction(const Polyline& rail, bool at_last_end, double reach) {
 /// The rail that stops short is carried on along the end rung. None unless that rung lies inside the shape
 /// and leans by more than 35°.
 std::optional<Column> with_pointed_end(const ShapeProbe& shape, Column column, bool at_last_end) {
-  constexpr double inner_fractions[] = {0.25, 0.5, 0.75};
   constexpr double sine_35 = 0.573576436351046;
   Rung end = at_last_end ? Rung{column.rail_a.back(), column.rail_b.back()}
                          : Rung{column.rail_a.front(), column.rail_b.front()};
   double width = distance(end.a, end.b);
-  if (width < 1 || !inside_with_margin(shape, inner_fractions, end.a, end.b)) return std::nullopt;
+  if (width < 1 || !inside_with_margin(shape, end)) return std::nullopt;
   Point outwards = rail_end_direction(column.rail_a, at_last_end, width) +
                    rail_end_direction(column.rail_b, at_last_end, width);
   if (length(outwards) < 1e-6) return std::nullopt;

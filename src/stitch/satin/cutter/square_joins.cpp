@@ -16,10 +16,11 @@ namespace {
 
 /// Whether the rail comes to a segment in nearly the segment's own direction, seen over 2 mm.
 bool runs_straight_into(const Polyline& rail, std::size_t segment) {
+  constexpr double run_up = 20, most_turn = 0.45;
   for (std::size_t i = segment + 1; i-- > 0;) {
     Point before = rail[segment] - rail[i];
-    if (length(before) >= 20)
-      return std::abs(turn_angle(unit(before), unit(rail[segment + 1] - rail[segment]))) < 0.45;
+    if (length(before) >= run_up)
+      return std::abs(turn_angle(unit(before), unit(rail[segment + 1] - rail[segment]))) < most_turn;
   }
   return false;
 }
@@ -49,28 +50,32 @@ struct SquareRung {
 
 /// None when the column is square up to its end, or its last square rung is over 4 mm from there.
 std::optional<SquareRung> last_square_rung(const Column& column) {
+  constexpr double most_lean = 0.3;  // a sine: 17°
+  constexpr double farthest = 40;
   std::vector<Rung> rungs = sample_rungs(column, 3);
   if (rungs.size() < 6) return std::nullopt;
   for (std::size_t i = rungs.size() - 2; i > 0; --i) {
     Point ahead = unit(middle(rungs[i + 1]) - middle(rungs[i - 1]));
-    if (!(std::abs(dot(unit(rungs[i].b - rungs[i].a), ahead)) < 0.3)) continue;
-    if (i == rungs.size() - 2 || distance(middle(rungs[i]), middle(rungs.back())) > 40) return std::nullopt;
+    if (!(std::abs(dot(unit(rungs[i].b - rungs[i].a), ahead)) < most_lean)) continue;
+    if (i == rungs.size() - 2 || distance(middle(rungs[i]), middle(rungs.back())) > farthest)
+      return std::nullopt;
     return SquareRung{rungs[i], ahead};
   }
   return std::nullopt;
 }
 
 bool is_inside(const ShapeProbe& shape, const Rung& rung) {
-  return std::ranges::all_of(std::initializer_list<double>{0, 0.25, 0.5, 0.75, 1},
-                             [&](double t) { return shape.contains(rung.a + t * (rung.b - rung.a)); });
+  return shape.contains(rung.a) && shape.contains(rung.b) &&
+         std::ranges::all_of(quarter_points(rung), [&](Point point) { return shape.contains(point); });
 }
 
 /// The square rung moved on to the line of the column's end, and as far beyond as the shape allows.
 std::optional<Rung> carried_past(const Rung& end, const SquareRung& square, const ShapeProbe& shape) {
   constexpr int most_overlap = 10;
+  constexpr double most_end_lean = 0.7;  // a sine: 44°
   Point along_end = unit(end.b - end.a);
   double sine = cross(along_end, square.ahead);
-  if (std::abs(dot(along_end, square.ahead)) > 0.7 || std::abs(sine) < 1e-9) return std::nullopt;
+  if (std::abs(dot(along_end, square.ahead)) > most_end_lean || std::abs(sine) < 1e-9) return std::nullopt;
   double to_end = cross(along_end, end.a - middle(square.rung)) / sine;
   if (!(to_end > 0)) return std::nullopt;
   for (int overlap = most_overlap; overlap >= 0; --overlap) {

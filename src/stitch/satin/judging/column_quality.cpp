@@ -14,16 +14,13 @@ namespace purnel {
 
 namespace {
 
-constexpr double inner_fractions[] = {0.25, 0.5, 0.75};
-
 double width_of(const Rung& rung) {
   return distance(rung.a, rung.b);
 }
 
 /// Whether some inner point of the rung is outside by `margin` or more.
 bool leaves_shape(const ShapeProbe& shape, const Rung& rung, double margin) {
-  return std::any_of(std::begin(inner_fractions), std::end(inner_fractions), [&](double t) {
-    Point point = rung.a + t * (rung.b - rung.a);
+  return std::ranges::any_of(quarter_points(rung), [&](Point point) {
     return !shape.contains(point) && (margin == 0 || shape.distance_to_edge(point) > margin);
   });
 }
@@ -53,6 +50,11 @@ bool lies_along_edge(const ShapeProbe& shape, const Rung& rung) {
 }
 
 }  // namespace
+
+std::array<Point, 3> quarter_points(const Rung& rung) {
+  Point across = rung.b - rung.a;
+  return {rung.a + 0.25 * across, rung.a + 0.5 * across, rung.a + 0.75 * across};
+}
 
 std::size_t count_rungs_outside(const ShapeProbe& shape, const Column& column) {
   std::vector<Rung> rungs = sample_rungs(column, 4);

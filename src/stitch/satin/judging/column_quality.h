@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <span>
 
@@ -9,6 +10,9 @@
 // Whether a column suits the shape that it is to fill.
 
 namespace purnel {
+
+/// Where a rung is tested for lying in a shape. Its ends tell nothing: they are on the outline.
+std::array<Point, 3> quarter_points(const Rung& rung);
 
 /// Rungs that leave the shape by more than 0.05 mm; the end rungs never count.
 std::size_t count_rungs_outside(const ShapeProbe& shape, const Column& column);

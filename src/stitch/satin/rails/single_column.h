@@ -6,6 +6,9 @@
 
 namespace purnel {
 
+/// In degrees. A ring column that slants more, as that of a D does, is worth cutting.
+inline constexpr double most_ring_slant = 15;
+
 /// The widest satin that doesn't snag: 8 mm.
 inline constexpr double widest_column = 80;
 

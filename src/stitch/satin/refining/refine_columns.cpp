@@ -30,8 +30,7 @@ bool has_moved(const Rung& from, const Rung& to) {
 }
 
 bool moved_inside(const ShapeProbe& shape, const Rung& from, const Rung& to) {
-  constexpr double fractions[] = {0.25, 0.5, 0.75};
-  return has_moved(from, to) && inside_with_margin(shape, fractions, to.a, to.b);
+  return has_moved(from, to) && inside_with_margin(shape, to);
 }
 
 Column with_mended_ends(const Column& column, const ShapeProbe& shape, bool skip_end_check) {
@@ -82,10 +81,16 @@ bool columns_share_ends(const Column& column, const Column& other) {
   return shares(start_of(column), start_of(other)) && shares(end_of(column), end_of(other));
 }
 
-bool inside_with_margin(const ShapeProbe& shape, std::span<const double> fractions, Point a, Point b) {
+Column resynced_in_place(Column column, const ShapeProbe& shape) {
+  std::optional<Column> mended = resync_column(column, shape);
+  if (mended && column_at_least_as_good(shape, *mended, column) && columns_share_ends(column, *mended))
+    return *std::move(mended);
+  return column;
+}
+
+bool inside_with_margin(const ShapeProbe& shape, const Rung& rung) {
   constexpr double margin = 1;
-  return std::all_of(fractions.begin(), fractions.end(), [&](double t) {
-    Point point = a + t * (b - a);
+  return std::ranges::all_of(quarter_points(rung), [&](Point point) {
     return shape.contains(point) && shape.distance_to_edge(point) > margin;
   });
 }

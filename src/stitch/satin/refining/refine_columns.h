@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "stitch/satin/column/column.h"
 #include "stitch/satin/column/shape_probe.h"
 
@@ -15,7 +13,11 @@ Column refine_columns(const Column& column, const ShapeProbe& shape, bool skip_e
 /// Whether each end of the column is also an end of `other`, or comes to a point.
 bool columns_share_ends(const Column& column, const Column& other);
 
-/// Whether the points at these fractions of the way from a to b are inside the shape, 0.1 mm off its outline.
-bool inside_with_margin(const ShapeProbe& shape, std::span<const double> fractions, Point a, Point b);
+/// The column with mended ends, if it then suits the shape no worse and still ends where it did. Else as it
+/// is.
+Column resynced_in_place(Column column, const ShapeProbe& shape);
+
+/// Whether the rung's middle and quarter points are inside the shape, more than 0.1 mm off its outline.
+bool inside_with_margin(const ShapeProbe& shape, const Rung& rung);
 
 }  // namespace purnel

@@ -18,8 +18,9 @@ namespace purnel {
 namespace {
 
 bool is_centred(const Shape& rings, const CentrePath& path, double along) {
+  constexpr double most_off = 0.12;  // of the width
   std::optional<Rung> rung = cross_rung(rings, path, along);
-  return rung && distance(path_point(path, along), middle(*rung)) <= 0.12 * distance(rung->a, rung->b);
+  return rung && distance(path_point(path, along), middle(*rung)) <= most_off * distance(rung->a, rung->b);
 }
 
 /// An open spine smoothed, and without the ends where it leaves the middle of the shape for a corner.
@@ -108,8 +109,9 @@ Column column_from_rungs(const std::vector<Rung>& rungs, bool closed) {
 }
 
 bool has_same_area(const Column& column, const Shape& rings) {
+  constexpr double least_share = 0.97;
   double shape = area_without_holes(rings), covered = std::abs(area_without_holes(column_outline(column)));
-  return shape > 0 && 0.97 * covered <= shape && 0.97 * shape <= covered;
+  return shape > 0 && least_share * covered <= shape && least_share * shape <= covered;
 }
 
 }  // namespace

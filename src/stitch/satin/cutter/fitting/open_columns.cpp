@@ -37,8 +37,9 @@ std::vector<TrialColumn> columns_to_caps(PieceFit& piece, CutRun cut) {
 }
 
 std::vector<TrialColumn> columns_to_tips(PieceFit& piece, CutRun cut) {
+  constexpr double places = 200;
   Polyline arc = ring_span(piece.ring(), cut.end, cut.start);
-  Polyline points = subdivide_polyline(arc, std::fmax(polyline_length(arc) / 200, 1));
+  Polyline points = subdivide_polyline(arc, std::fmax(polyline_length(arc) / places, 1));
   std::size_t last = points.size() - 1;
   FoldRange every_tip{0, 0, 0, last};
   NarrowestFolds folds = narrowest_folds(points, last, {&every_tip, 1}, one_end_rules);
@@ -48,8 +49,9 @@ std::vector<TrialColumn> columns_to_tips(PieceFit& piece, CutRun cut) {
 
 /// Tries every two points of the ring as the column's ends.
 std::optional<Column> search_pairs(PieceFit& piece) {
+  constexpr double places = 96;
   const Ring& ring = piece.ring().points;
-  Ring points = subdivide_ring(ring, std::fmax(ring_length(ring) / 96, 1));
+  Ring points = subdivide_ring(ring, std::fmax(ring_length(ring) / places, 1));
   if (points.size() < 8) return std::nullopt;
   FoldRange every_pair{0, points.size() - 1, 0, points.size() - 1};
   NarrowestFolds folds = narrowest_folds(twice_round(points), points.size(), {&every_pair, 1}, no_end_rules);

@@ -73,12 +73,11 @@ PieceResult piece_open_column(const PieceRing& ring, CutterPass pass, BaseSlot& 
 
 /// A ring column can only be the whole shape: a cut would have to end on its side.
 std::optional<Column> ring_column(const ShapePiece& piece) {
-  constexpr double most_slant = 15;
   for (const PieceRing& ring : piece.rings)
     if (std::ranges::count(ring.cut_flags, 1) > 0) return std::nullopt;
   std::variant<Column, ColumnRefusal> single = single_column(piece_rings(piece));
   Column* column = std::get_if<Column>(&single);
-  if (!column || !(mean_rung_slant({column, 1}) <= most_slant)) return std::nullopt;
+  if (!column || !(mean_rung_slant({column, 1}) <= most_ring_slant)) return std::nullopt;
   return std::move(*column);
 }
 

@@ -70,11 +70,12 @@ std::vector<std::size_t> end_cap_edges(const PieceRing& ring) {
 
 bool is_square_end(const PieceRing& ring, std::size_t edge, std::size_t points_ahead,
                    std::size_t points_back) {
+  constexpr double most_lean = 0.15;  // a sine: 9°
   Point cap = ring.edge(edge);
   double reach = length(cap) / 2;
   Point along = rail_direction(ring, ring.next(edge), true, points_ahead, reach) +
                 rail_direction(ring, edge, false, points_back, reach);
-  return length(along) > 1e-6 && std::abs(dot(unit(cap), unit(along))) <= 0.15;
+  return length(along) > 1e-6 && std::abs(dot(unit(cap), unit(along))) <= most_lean;
 }
 
 }  // namespace purnel

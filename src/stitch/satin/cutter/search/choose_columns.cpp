@@ -5,7 +5,7 @@
 
 namespace purnel {
 
-const std::optional<SkeletonAlternative>& ShapeAlternatives::skeleton() {
+const std::optional<SkeletonAlternative>& ShapeAlternatives::lazy_skeleton_columns() {
   if (!has_tried_skeleton_) skeleton_ = skeleton_alternative(rings_, shape_);
   has_tried_skeleton_ = true;
   return skeleton_;
@@ -15,8 +15,9 @@ std::optional<std::vector<Column>> choose_columns(ColumnSearch& search, ShapeAlt
   std::optional<std::vector<Column>> cut = search.best_cut_columns(false);
   if (cut && mean_rung_slant(*cut) < square_enough) return cut;
 
-  const std::optional<SkeletonAlternative>& skeleton = alternatives.skeleton();
+  const std::optional<SkeletonAlternative>& skeleton = alternatives.lazy_skeleton_columns();
   if (!skeleton) return cut ? cut : search.best_cut_columns(true);
+  // One rung more may be outside: the rails of these columns can bridge a notch of the outline.
   auto stays_inside_as_well_as = [&](const std::vector<Column>& other) {
     return count_rungs_outside(alternatives.shape(), skeleton->columns) <=
            count_rungs_outside(alternatives.shape(), other) + 1;

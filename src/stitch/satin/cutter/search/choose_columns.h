@@ -14,7 +14,7 @@ class ShapeAlternatives {
   explicit ShapeAlternatives(const Shape& rings) : rings_(rings), shape_(rings) {}
 
   const ShapeProbe& shape() const { return shape_; }
-  const std::optional<SkeletonAlternative>& skeleton();
+  const std::optional<SkeletonAlternative>& lazy_skeleton_columns();
 
  private:
   const Shape& rings_;

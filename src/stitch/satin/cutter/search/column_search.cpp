@@ -10,6 +10,8 @@ namespace purnel {
 
 namespace {
 
+/// Cuts within cuts. The shortest come first, and each takes one arm off a star: one of ten arms is not cut
+/// up.
 constexpr int deepest = 7;
 constexpr std::size_t cuts_per_piece = 6;
 
