@@ -40,6 +40,11 @@ std::optional<Circle> circumcircle(Point a, Point b, Point c) {
   return Circle{centre, dot(centre - a, centre - a)};
 }
 
+/// Each has the triangle on its left.
+std::array<TriangleEdge, 3> edges_of(const Corners& corners) {
+  return {{{corners[0], corners[1]}, {corners[1], corners[2]}, {corners[2], corners[0]}}};
+}
+
 std::uint64_t key_of(TriangleEdge edge) {
   return std::uint64_t{std::min(edge[0], edge[1])} << 32 | std::max(edge[0], edge[1]);
 }
@@ -83,6 +88,7 @@ class DelaunayBuilder {
     for (std::size_t sample = 0; sample < samples_; ++sample) {
       find_cavity(points_[sample]);
       find_rim();
+      while (work_ <= most_work && spare_hidden_triangles(points_[sample])) find_rim();
       remove_cavity();
       for (TriangleEdge edge : rim_) add({edge[0], edge[1], sample});
       work_ += reaches_.size() + work_of_new_triangle * rim_.size();
@@ -126,13 +132,28 @@ class DelaunayBuilder {
 
   void find_rim() {
     rim_.clear();
-    for (std::size_t triangle : cavity_) {
-      const Corners& corners = corners_[triangle];
-      for (std::size_t k = 0; k < 3; ++k) rim_.push_back({corners[k], corners[(k + 1) % 3]});
-    }
+    for (std::size_t triangle : cavity_)
+      for (TriangleEdge edge : edges_of(corners_[triangle])) rim_.push_back(edge);
     counts_.start_anew(rim_.size());
     for (TriangleEdge edge : rim_) ++counts_[edge];
     std::erase_if(rim_, [this](TriangleEdge edge) { return counts_[edge] != 1; });
+  }
+
+  /// Where many samples lie nearly on one circle, the slack lets triangles into the cavity that the point
+  /// can't see. Joined to their edges it would make triangles that lie over others. False when there are
+  /// none.
+  bool spare_hidden_triangles(Point point) {
+    auto faces_away = [&](TriangleEdge edge) {
+      constexpr double rounding = 1e-6;
+      return cross(points_[edge[1]] - points_[edge[0]], point - points_[edge[0]]) < -rounding;
+    };
+    if (std::ranges::none_of(rim_, faces_away)) return false;
+    work_ += work_of_new_triangle * cavity_.size();
+    std::erase_if(cavity_, [&](std::size_t triangle) {
+      return std::ranges::any_of(edges_of(corners_[triangle]),
+                                 [&](TriangleEdge edge) { return faces_away(edge) && counts_[edge] == 1; });
+    });
+    return true;
   }
 
   void remove_cavity() {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "geom/ring.h"
 #include "support/rectangle.h"
 #include "support/satin_shapes.h"
@@ -25,6 +28,15 @@ TEST(Triangulation, FillsTheShapeWithOneTreeOfTriangles) {
   }
   EXPECT_NEAR(area, std::abs(signed_area(letter_f())), 1e-6);
   EXPECT_EQ(links, 2 * 434U);
+}
+
+TEST(Triangulation, SamplesNearlyOnOneCircleMakeNoTrianglesThatOverlap) {
+  Shape rings = {circle_ring(400, 2000), circle_ring(320, 2000)};
+  for (Ring& ring : rings)
+    for (Point& point : ring) point = Point{std::round(point.x * 1e4), std::round(point.y * 1e4)} / 1e4;
+  Triangulation mesh = triangulate_rings(rings);
+  EXPECT_EQ(mesh.triangles.size(), 4000U);
+  EXPECT_EQ(std::ranges::count(mesh.triangles, 2U, &Triangle::links), 4000);
 }
 
 TEST(Triangulation, RingsThatGiveNoSamplesStillCount) {
