@@ -31,9 +31,9 @@ TEST(Triangulation, FillsTheShapeWithOneTreeOfTriangles) {
 }
 
 TEST(Triangulation, SamplesNearlyOnOneCircleMakeNoTrianglesThatOverlap) {
-  Shape rings = {circle_ring(400, 2000), circle_ring(320, 2000)};
+  Shape rings = {circle_ring(600, 2000), circle_ring(480, 2000)};
   for (Ring& ring : rings)
-    for (Point& point : ring) point = Point{std::round(point.x * 1e4), std::round(point.y * 1e4)} / 1e4;
+    for (Point& point : ring) point = Point{std::round(point.x * 1e4), std::round(point.y * 1e4)} / 1.6e4;
   Triangulation mesh = triangulate_rings(rings);
   EXPECT_EQ(mesh.triangles.size(), 4000U);
   EXPECT_EQ(std::ranges::count(mesh.triangles, 2U, &Triangle::links), 4000);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/angles.h"
 
@@ -51,9 +52,11 @@ std::optional<Rung> cross_rung(const Shape& rings, const CentrePath& path, doubl
   Point ahead = unit(path_point(path, along + path.step) - path_point(path, along - path.step));
   Point across = left_of(ahead);
 
+  constexpr double points_per_step = 5;
   std::vector<double> crossings;
   for (const Ring& ring : rings) {
     if (ring.empty()) continue;
+    spend(static_cast<double>(ring.size()) / points_per_step);
     Point from = ring.back();
     double from_behind = -dot(from - centre, ahead);
     for (Point to : ring) {
