@@ -42,7 +42,7 @@ struct TraceTuning {
   bool arcs = false;
   /// `TraceOptions::corners`, for the layer tracer's own fitting.
   bool corner_mode = false;
-  /// The ring is smoothed before corners are looked for, and smoothing widths are used as given.
+  /// `smoothing` holds in full on short pieces too, and the result is checked against the smoothed ring.
   bool exact_smoothing = false;
 };
 

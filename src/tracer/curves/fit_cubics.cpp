@@ -15,6 +15,8 @@ constexpr int newton_rounds = 4;
 constexpr double hopeless_miss = 6;
 /// From this depth on runs are halved, which bounds the recursion whatever the points are.
 constexpr std::size_t halving_depth = 14;
+/// A run this long can be split so that both parts have a point between their ends.
+constexpr std::size_t long_run = 6;
 
 /// A cubic and the point of the run that it misses most.
 struct Attempt {
@@ -40,6 +42,7 @@ FitCubic with_handles(std::span<const Point> run, EndTangents tangents, double f
 /// The two handle lengths that bring the cubic nearest to the points at their parameters.
 FitCubic generate_cubic(std::span<const Point> run, std::span<const double> parameters,
                         EndTangents tangents) {
+  // Sums of products of how far each handle moves the curve, and of the rest of the way to the point.
   double first_first = 0, first_second = 0, second_second = 0, first_rest = 0, second_rest = 0;
   for (std::size_t i = 0; i < run.size(); ++i) {
     double t = parameters[i], back = 1 - t;
@@ -110,13 +113,13 @@ std::optional<std::size_t> split_point(std::span<const Point> run, const Attempt
                                        std::size_t depth) {
   std::size_t count = run.size();
   if (attempt.miss < tolerance || count < 3) return std::nullopt;
-  if (count >= 6 && depth < halving_depth) return std::clamp<std::size_t>(attempt.worst, 2, count - 3);
+  if (count >= long_run && depth < halving_depth) return std::clamp<std::size_t>(attempt.worst, 2, count - 3);
   // Nearest places are dear, and the worst point alone nearly always decides.
   if (max_nearest_distance(run.subspan(attempt.worst, 1), attempt.cubic) <= tolerance &&
       max_nearest_distance(run, attempt.cubic) <= tolerance) {
     return std::nullopt;
   }
-  return count >= 6 ? count / 2 : std::clamp<std::size_t>(attempt.worst, 1, count - 2);
+  return count >= long_run ? count / 2 : std::clamp<std::size_t>(attempt.worst, 1, count - 2);
 }
 
 Point direction_or(Point way, Point otherwise) {

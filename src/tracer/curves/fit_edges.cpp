@@ -21,9 +21,12 @@ namespace {
 // In pixels.
 constexpr double reference_spacing = 0.5;
 constexpr double sample_step = 0.25;
+constexpr double fine_sample_step = 0.1;
 constexpr double most_straying = 1.5;
 /// In square pixels. Less is rounding.
 constexpr double least_area = 1e-8;
+/// In square pixels. A refit that encloses less has collapsed.
+constexpr double least_refit_area = 0.25;
 /// By how much the tolerance is divided in each retry.
 constexpr double tightenings[] = {1.5, 2.25, 3.375};
 
@@ -148,9 +151,9 @@ CubicChain fit_open_polyline(std::span<const Point> line, const TraceTuning& tun
 }
 
 bool accept_fit(const CubicChain& chain, std::span<const Point> ring, double reach) {
-  return chain.size() >= 2 && std::abs(chain_area(chain, ring.front())) > 0.25 &&
+  return chain.size() >= 2 && std::abs(chain_area(chain, ring.front())) > least_refit_area &&
          all_points_near(sample_cubics(chain, sample_step), ring, reach) &&
-         all_points_near(ring, sample_cubics(chain, 0.1), reach);
+         all_points_near(ring, sample_cubics(chain, fine_sample_step), reach);
 }
 
 }  // namespace purnel

@@ -6,11 +6,13 @@
 #include <numbers>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 
 namespace purnel {
 namespace {
 
 constexpr double pi = std::numbers::pi;
+constexpr int most_cubics_on_arc = 64;
 
 Point mean_of(std::span<const Point> points) {
   Point sum;
@@ -103,7 +105,7 @@ ArcAngles arc_sweep(std::span<const Point> points, Point centre) {
 CubicChain arc_to_cubics(Point centre, double radius, double start_angle, double end_angle) {
   double sweep = end_angle - start_angle;
   // A full turn from any angle is four quarters, however its end was rounded.
-  int count = std::clamp(to_count<int>(std::ceil(std::abs(sweep) / (pi / 2) - 1e-12)), 1, 64);
+  int count = std::clamp(to_count<int>(std::ceil(std::abs(sweep) / (pi / 2) - 1e-12)), 1, most_cubics_on_arc);
   double step = sweep / count;
   double handle = 4.0 / 3 * std::tan(step / 4) * radius;
   CubicChain chain;
@@ -113,7 +115,7 @@ CubicChain arc_to_cubics(Point centre, double radius, double start_angle, double
     Point to = {std::cos(angle + step), std::sin(angle + step)};
     Point start = centre + radius * from;
     Point end = centre + radius * to;
-    chain.push_back({start, start + handle * Point{-from.y, from.x}, end - handle * Point{-to.y, to.x}, end});
+    chain.push_back({start, start + handle * left_of(from), end - handle * left_of(to), end});
   }
   return chain;
 }

@@ -13,7 +13,12 @@
 namespace purnel {
 namespace {
 
+// In pixels.
 constexpr double least_line_length = 1.5;
+constexpr double least_arc_chord = 1;
+constexpr double light_sigma = 0.18;
+/// Nearly any fewer points lie on some circle.
+constexpr std::size_t least_arc_points = 13;
 // A flatter or shorter arc is fitted as well by a free curve.
 constexpr double most_arc_radius = 400;
 constexpr double least_arc_sweep = 0.35;
@@ -38,7 +43,8 @@ bool is_line(std::span<const Point> run, double most_deviation) {
 }
 
 std::optional<CubicChain> as_arc(std::span<const Point> run, double most_deviation) {
-  if (run.size() <= 12 || !(distance(run.front(), run.back()) > 1)) return std::nullopt;
+  if (run.size() < least_arc_points || !(distance(run.front(), run.back()) > least_arc_chord))
+    return std::nullopt;
   std::optional<FittedCircle> circle = fit_circle(run);
   bool fits = circle && circle->radius > least_arc_radius && circle->radius < most_arc_radius &&
               circle->deviation < most_deviation;
@@ -54,14 +60,14 @@ std::optional<CubicChain> as_arc(std::span<const Point> run, double most_deviati
 }  // namespace
 
 double light_smoothing(double spacing) {
-  return std::fmax(0.18 / spacing, 1);
+  return std::fmax(light_sigma / spacing, 1);
 }
 
 void fit_piece(std::span<const Point> run, double sigma, const TraceTuning& tuning, RestoreStats& stats,
                CubicChain& chain) {
   if (run.size() <= 1) return;
   if (run.size() <= 3) return append_chord(run, chain);
-  if (!tuning.exact_smoothing) sigma = limited_sigma(std::fmax(sigma, 0.4), run.size());
+  if (!tuning.exact_smoothing) sigma = limited_sigma(std::fmax(sigma, least_line_sigma), run.size());
   Polyline smooth = smooth_polyline(run, sigma);
 
   if (tuning.primitives && is_line(smooth, tuning.line_deviation)) {

@@ -14,9 +14,14 @@
 namespace purnel {
 namespace {
 
+/// A result is sampled this much more finely than the ring that it is checked against.
+constexpr double check_step_share = 0.3;
+/// A ring of fewer points turns sharply everywhere.
+constexpr std::size_t least_points_for_breaks = 8;
+
 /// The points against which a result is checked.
 Ring prepared_ring(std::span<const Point> ring, const TraceTuning& tuning) {
-  std::optional<Resampled> even = resample_ring(ring, tuning.check_step / 0.3);
+  std::optional<Resampled> even = resample_ring(ring, tuning.check_step / check_step_share);
   if (!even) return {ring.begin(), ring.end()};
   if (!tuning.exact_smoothing) return std::move(even->points);
   return smooth_ring(even->points, tuning.smoothing / even->spacing);
@@ -44,7 +49,7 @@ std::vector<std::size_t> sharpen_and_break(Resampled& ring, const TraceTuning& t
       stats.corners_restored += breaks.size();
     }
   }
-  if (calm.size() >= 8) {
+  if (calm.size() >= least_points_for_breaks) {
     std::size_t window = std::max<std::size_t>(ring.steps_in(tuning.break_span), 2);
     for (std::size_t turn : find_breaks(calm, true, window, tuning.break_angle)) breaks.push_back(turn);
   }

@@ -60,7 +60,7 @@ Ring smooth_ring(std::span<const Point> ring, double sigma) {
 Polyline smooth_polyline(std::span<const Point> line, double sigma) {
   std::size_t count = line.size();
   if (count <= 4) return {line.begin(), line.end()};
-  sigma = std::fmax(sigma, 0.4);
+  sigma = std::fmax(sigma, least_line_sigma);
   std::size_t radius = std::min(kernel_radius(sigma), count - 2);
   std::vector<Point> padded;
   padded.reserve(count + 2 * radius);

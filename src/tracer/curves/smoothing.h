@@ -15,6 +15,9 @@ std::vector<double> gaussian_kernel(double sigma);
 /// Rings of fewer than 3 points stay as they are.
 Ring smooth_ring(std::span<const Point> ring, double sigma);
 
+/// `smooth_polyline` takes a smaller sigma as this one.
+inline constexpr double least_line_sigma = 0.4;
+
 /// Both ends stay exactly, and a straight end isn't drawn in. Lines of up to 4 points stay as they are.
 Polyline smooth_polyline(std::span<const Point> line, double sigma);
 

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "geom/angles.h"
+
 namespace purnel {
 
 std::vector<double> turning_angles(std::span<const Point> points, bool closed, std::size_t window,
@@ -16,7 +18,7 @@ std::vector<double> turning_angles(std::span<const Point> points, bool closed, s
     Point in = points[i] - points[wraps ? (i + count - window % count) % count : i - window];
     Point out = points[wraps ? (i + window) % count : i + window] - points[i];
     if (dot(in, out) > 0 && std::abs(cross(in, out)) < harmless_slope * dot(in, out)) continue;
-    angles[i] = std::abs(std::atan2(cross(in, out), dot(in, out))) * degrees_per_radian;
+    angles[i] = angle_between(in, out) * degrees_per_radian;
   }
   return angles;
 }

@@ -152,7 +152,7 @@ std::vector<ProfilePoint> stops_of(const std::vector<ProfilePoint>& breakpoints)
   return stops;
 }
 
-bool make_a_ramp(const std::vector<ProfilePoint>& stops) {
+bool is_ramp(const std::vector<ProfilePoint>& stops) {
   if (stops.size() < 2 || stops.size() > most_stops) return false;
   double largest_change = 0, flat_length = 0;
   for (std::size_t i = 1; i < stops.size(); ++i) {
@@ -180,7 +180,7 @@ std::optional<LinearGradient> fit_gradient(const RgbaImage& picture, const Pixel
   span_samples(*axis, samples);
   if (axis->length < least_length || axis->length >= most_length) return std::nullopt;
   const std::vector<ProfilePoint> stops = stops_of(breakpoints_of(colour_profile(picture, samples, *axis)));
-  if (!make_a_ramp(stops)) return std::nullopt;
+  if (!is_ramp(stops)) return std::nullopt;
 
   LinearGradient gradient{{}, axis->at(stops.front().position), axis->at(stops.back().position)};
   for (const ProfilePoint& stop : stops) gradient.stops.push_back({stop.position, rounded_rgb(stop.colour)});

@@ -73,7 +73,7 @@ double move_to_means(std::vector<double>& centres, const LumaHistogram& lumas) {
 
 QuantisedPicture two_level_labels(const RgbaImage& picture, std::uint8_t threshold) {
   return {labels_by_luma(picture, [&](int level) -> Label { return level < threshold; }),
-          {{255, 255, 255}, {0, 0, 0}}};
+          {paper_white, {0, 0, 0}}};
 }
 
 QuantisedPicture grey_level_labels(const RgbaImage& picture, const TraceOptions& options) {

@@ -78,6 +78,38 @@ void reorder_by_luma(std::vector<std::size_t>& by_size, const std::vector<Rgb>& 
   if (2 * place >= by_size.size()) std::ranges::reverse(by_size);
 }
 
+std::vector<std::uint8_t> layer_skip_mask(const std::vector<Rgb>& palette, const TraceOptions& options,
+                                          const NamedColours& named) {
+  // Enclosed background is spared by erasing the rest of it instead.
+  const bool skips_background = options.use_background && !options.keep_enclosed_background;
+  std::vector<std::uint8_t> skipped;
+  for (Rgb colour : palette) {
+    skipped.push_back((skips_background && is_background(colour, named)) ||
+                      (!named.fixed.empty() && !is_fixed(colour, named)));
+  }
+  return skipped;
+}
+
+std::vector<LayerEntry> layers_to_trace(const std::vector<std::size_t>& order,
+                                        const std::vector<std::uint8_t>& skipped) {
+  std::vector<LayerEntry> entries;
+  for (std::size_t rank = 0; rank < order.size(); ++rank) {
+    if (!skipped[order[rank]]) entries.push_back({rank, order[rank]});
+  }
+  return entries;
+}
+
+std::vector<std::string> unmatched_fixed_colours(const std::vector<std::size_t>& layers,
+                                                 const std::vector<Rgb>& palette, const TraceOptions& options,
+                                                 const NamedColours& named) {
+  std::vector<std::string> unmatched;
+  for (std::size_t i = 0; i < named.fixed.size(); ++i) {
+    auto matches = [&](std::size_t layer) { return is_meant_by(palette[layer], named.fixed[i]); };
+    if (std::ranges::none_of(layers, matches)) unmatched.push_back(options.fixed_colours.at(i));
+  }
+  return unmatched;
+}
+
 }  // namespace
 
 NamedColours NamedColours::of(const TraceOptions& options) {
@@ -102,22 +134,12 @@ LayerChoice choose_layers(const QuantisedPicture& quantised, PixelGrid grid, con
   choice.boxes = std::move(extents.boxes);
   std::vector<std::size_t> order = layers_by_size(extents.counts);
   if (options.stacked) reorder_by_luma(order, palette);
-
-  const bool skips_background = options.use_background && !options.keep_enclosed_background;
-  for (Rgb colour : palette) {
-    choice.skipped.push_back((skips_background && is_background(colour, named)) ||
-                             (!named.fixed.empty() && !is_fixed(colour, named)));
-  }
   choice.ranks.assign(palette.size(), no_rank);
-  for (std::size_t rank = 0; rank < order.size(); ++rank) {
-    choice.ranks[order[rank]] = rank;
-    if (!choice.skipped[order[rank]]) choice.to_trace.push_back({rank, order[rank]});
-  }
+  for (std::size_t rank = 0; rank < order.size(); ++rank) choice.ranks[order[rank]] = rank;
 
-  for (std::size_t i = 0; i < named.fixed.size(); ++i) {
-    auto matches = [&](std::size_t layer) { return is_meant_by(palette[layer], named.fixed[i]); };
-    if (std::ranges::none_of(order, matches)) choice.unmatched_colours.push_back(options.fixed_colours.at(i));
-  }
+  choice.skipped = layer_skip_mask(palette, options, named);
+  choice.to_trace = layers_to_trace(order, choice.skipped);
+  choice.unmatched_colours = unmatched_fixed_colours(order, palette, options, named);
   choice.background_only = choice.to_trace.empty() && choice.unmatched_colours.size() < named.fixed.size();
   return choice;
 }

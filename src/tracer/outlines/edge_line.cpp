@@ -15,8 +15,7 @@ RealRgb grey(double level) {
 }
 
 RealRgb colour_in_mode(Rgb colour, TraceMode mode) {
-  if (mode == TraceMode::BlackAndWhite)
-    return grey((299 * colour.r + 587 * colour.g + 114 * colour.b) / 1000.0);
+  if (mode == TraceMode::BlackAndWhite) return grey(luma_thousandths(colour) / 1000.0);
   return real_rgb(mode == TraceMode::Grayscale ? grey_of(colour) : colour);
 }
 

@@ -8,6 +8,8 @@ namespace {
 
 /// In a strip of up to this many pixels the mixed pixels of its two edges can't be told apart.
 constexpr int widest_strip = 3;
+/// However blurred an edge is, a threshold moves it by no more than if it were this steep.
+constexpr double least_steepness = 0.35;
 
 struct Estimate {
   double position = 0;
@@ -78,7 +80,7 @@ Estimate edge_between_regions(const EdgeLine& line) {
     slope = std::max(slope.value_or(far_slope), far_slope);
   }
   return {beyond + beyond_further - lacking - lacking_further,
-          slope ? std::clamp(*slope * *slope, 0.35, 1.0) : 1};
+          slope ? std::clamp(*slope * *slope, least_steepness, 1.0) : 1};
 }
 
 /// Coverage finds the place halfway between ink and paper; the user wants it where the luma is the threshold.

@@ -8,6 +8,7 @@ namespace purnel {
 namespace {
 
 /// Member pixels side by side in one row. Regions are found among runs, which are far fewer than pixels.
+/// `LabelRegions` does so too, but keeps a region for each pixel, which walking the boundaries doesn't need.
 struct Run {
   std::int32_t y = 0;
   std::int32_t start = 0;

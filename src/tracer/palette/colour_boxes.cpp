@@ -41,7 +41,8 @@ double largest_range(const Members& members) {
 }
 
 bool is_dark_grey(Oklab colour) {
-  return colour.l < 30 && std::sqrt(colour.a * colour.a + colour.b * colour.b) < 3;
+  constexpr double dark_lightness = 30, grey_chroma = 3;
+  return colour.l < dark_lightness && std::sqrt(colour.a * colour.a + colour.b * colour.b) < grey_chroma;
 }
 
 /// What is left of the gain of a cut between two colours.

@@ -13,12 +13,12 @@ namespace purnel {
 
 struct BoxSplitting {
   std::size_t most_boxes = 0;
-  /// A box whose colours span no more than this in every channel stays whole…
+  /// A box whose colours span no more than this in every channel stays whole.
   double threshold = 0;
   /// Above 0: a cut between two dark greys is worth less when they are nearer than this in Oklab, since the
   /// eye hardly tells them apart.
   double dark_grey_divisor = 0;
-  /// …unless there are fewer boxes than this.
+  /// While there are fewer boxes than this, `threshold` keeps none whole.
   std::size_t least_boxes = 0;
 };
 

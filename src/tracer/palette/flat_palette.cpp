@@ -18,6 +18,13 @@ constexpr std::size_t most_flat_colours = 32;
 constexpr double least_peak_share = 0.5;
 constexpr std::size_t most_exact_colours = 16;
 constexpr double clearly_apart = 12;
+/// Fine enough to part any two colours that were meant to differ.
+constexpr BoxSplitting trial_boxes = {.most_boxes = 64, .threshold = 24};
+
+/// How much of the picture a colour needs to count: from 4 % down to 0.5 %.
+double significant_share(double detail) {
+  return 0.04 - 0.035 * detail;
+}
 
 double weight_of_heaviest(std::span<const ColourBin> bins, std::size_t count) {
   std::vector<double> weights;
@@ -45,10 +52,10 @@ std::optional<FlatVerdict> analyse_flat_palette(std::span<const ColourBin> bins,
   if (total <= 0) return FlatVerdict{};
   if (weight_of_heaviest(bins, most_covering_bins) < covered_share * total) return std::nullopt;
 
-  const double significant_weight = (0.04 - 0.035 * detail) * total;
+  const double significant_weight = significant_share(detail) * total;
   std::size_t colours = 0;
   double weight = 0, peaks = 0;
-  for (const BoxColour& box : split_colour_boxes(bins, {.most_boxes = 64, .threshold = 24})) {
+  for (const BoxColour& box : split_colour_boxes(bins, trial_boxes)) {
     if (box.weight < significant_weight) continue;
     ++colours;
     weight += box.weight;

@@ -26,9 +26,9 @@ std::vector<RealRgb> counted_palette(std::span<const ColourBin> bins, const Trac
 
 std::vector<RealRgb> detailed_palette(std::span<const ColourBin> bins, double detail,
                                       std::size_t least_colours) {
+  const double widest_box = 96 - 88 * detail;
   return box_cut_palette(
-      bins,
-      {.most_boxes = most_palette_colours, .threshold = 96 - 88 * detail, .least_boxes = least_colours});
+      bins, {.most_boxes = most_palette_colours, .threshold = widest_box, .least_boxes = least_colours});
 }
 
 std::vector<RealRgb> unique_colours(std::span<const Rgb> colours) {
@@ -102,10 +102,12 @@ class Quantiser {
   Quantisation of_flat_picture(const FlatVerdict& verdict) const {
     if (verdict.exact) {
       Quantisation exact = with_rare_colours(census_.palette_bins().size());
-      if (!merge_shrinks_palette(exact)) return exact;
+      const std::size_t colours_before = exact.picture.palette.size();
+      merge_common_colours(exact);
+      if (exact.picture.palette.size() == colours_before) return exact;
     }
     Quantisation result = with_rare_colours(verdict.colour_count);
-    merge_shrinks_palette(result);
+    merge_common_colours(result);
     return result;
   }
 
@@ -121,10 +123,8 @@ class Quantiser {
     return result;
   }
 
-  bool merge_shrinks_palette(Quantisation& result) const {
-    const std::size_t before = result.picture.palette.size();
+  void merge_common_colours(Quantisation& result) const {
     merge_touching_colours(result.picture, grid_of(picture_), result.rare_colours, Likeness::ByRgb);
-    return result.picture.palette.size() < before;
   }
 
   const RgbaImage& picture_;

@@ -23,30 +23,34 @@ struct Colour {
   std::vector<double> border_with = {};
 };
 
+/// A row for each label: how often it has each other label to its right or below it. On the diagonal, its
+/// pixels.
+std::vector<std::uint64_t> count_contacts(const QuantisedPicture& quantised, PixelGrid grid) {
+  const std::size_t count = quantised.palette.size();
+  return tally(grid, count * count, [&](std::uint64_t* cells, PixelBox rows) {
+    const std::size_t width = grid.width;
+    for (std::size_t y = rows.y0; y < rows.y1; ++y) {
+      const Label* row = &quantised.labels[y * width];
+      const Label* below = y + 1 < grid.height ? row + width : row;
+      for (std::size_t x = 0, end = 0; x < width; x = end) {
+        const Label label = row[x];
+        while (end < width && row[end] == label) ++end;
+        if (label == no_label) continue;
+        std::uint64_t* meets = cells + label * count;
+        meets[label] += end - x;
+        if (end < width && row[end] != no_label) ++meets[row[end]];
+        for (; x < end; ++x) {
+          if (below[x] != label && below[x] != no_label) ++meets[below[x]];
+        }
+      }
+    }
+  });
+}
+
 std::vector<Colour> measure_colours(const QuantisedPicture& quantised, PixelGrid grid,
                                     std::span<const Rgb> protected_colours) {
-  // Row by row: how often a label has another to its right or below it; on the diagonal, its pixels.
   const std::size_t count = quantised.palette.size();
-  const std::vector<std::uint64_t> table =
-      tally(grid, count * count, [&](std::uint64_t* cells, PixelBox rows) {
-        const std::size_t width = grid.width;
-        for (std::size_t y = rows.y0; y < rows.y1; ++y) {
-          const Label* row = &quantised.labels[y * width];
-          const Label* below = y + 1 < grid.height ? row + width : row;
-          for (std::size_t x = 0, end = 0; x < width; x = end) {
-            const Label label = row[x];
-            while (end < width && row[end] == label) ++end;
-            if (label == no_label) continue;
-            std::uint64_t* meets = cells + label * count;
-            meets[label] += end - x;
-            if (end < width && row[end] != no_label) ++meets[row[end]];
-            for (; x < end; ++x) {
-              if (below[x] != label && below[x] != no_label) ++meets[below[x]];
-            }
-          }
-        }
-      });
-
+  const std::vector<std::uint64_t> table = count_contacts(quantised, grid);
   std::vector<Colour> colours;
   for (std::size_t label = 0; label < count; ++label) {
     const Rgb rgb = quantised.palette[label];

@@ -7,6 +7,7 @@
 #include "tracer/curves/fit_edges.h"
 #include "tracer/curves/lines_and_arcs.h"
 #include "tracer/curves/nearness.h"
+#include "tracer/curves/polygons.h"
 #include "tracer/curves/restore.h"
 #include "tracer/curves/sampling.h"
 #include "tracer/curves/smoothing.h"
@@ -82,6 +83,21 @@ TEST(RestoreRing, CountsOnlyTheAttemptThatStands) {
   EXPECT_FALSE(restore_ring(Ring{{0, 0}, {5, 0}, {5, 5}, {5, 0}}, tuning, stats));
   EXPECT_FALSE(restore_ring(Ring{{0, 0}, {5, 0}, {5, std::nan("")}}, tuning, stats));
   EXPECT_EQ(stats.fallbacks, 2u);
+}
+
+TEST(FitEdges, TakesStraightSidesWhereTheCurveStrays) {
+  const Polyline roof = {{0, 0}, {20, 20}, {30, 10.1}, {40, 0}};
+  TraceTuning tuning = usual;
+  tuning.break_angle = 180;
+  tuning.line_deviation = 100;
+  tuning.corner_mode = false;
+  const Polyline corners = {{0, 0}, {20, 20}, {40, 0}};
+  EXPECT_EQ(fit_open_polyline(roof, tuning, true), sides_through(corners));
+}
+
+TEST(FitPolygon, KeepsASpikeThatRunsAlongItsChord) {
+  const Polyline spike = {{0, 0}, {15, 0}, {10, 0}};
+  EXPECT_EQ(fit_open_polygon(spike, 1), sides_through(spike));
 }
 
 TEST(FitEdges, LeavesTheSmallestSpeckAnArea) {
