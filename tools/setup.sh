@@ -4,7 +4,7 @@ set -euo pipefail
 
 packages=(
   g++ cmake ninja-build pkg-config clang-format
-  libexpat1-dev libicu-dev zlib1g-dev
+  libexpat1-dev libicu-dev zlib1g-dev libbz2-dev
   libpolyclipping-dev libcairo2-dev libpng-dev
   libjpeg-dev libwebp-dev libgif-dev libtiff-dev
   libharfbuzz-dev libfontconfig-dev fonts-liberation

@@ -1,10 +1,12 @@
 #include "base/compression.h"
 
+#include <bzlib.h>
 #define ZLIB_CONST
 #include <zlib.h>
 
 #include <algorithm>
 #include <array>
+#include <memory>
 
 #include "base/error.h"
 
@@ -70,6 +72,27 @@ Bytes gunzip(ByteView packed, std::size_t most_bytes) {
 Bytes inflate_raw(ByteView packed, std::size_t most_bytes) {
   Bytes out;
   Inflater(no_wrapping).unpack(packed, out, most_bytes);
+  return out;
+}
+
+std::optional<Bytes> bunzip2(ByteView packed, std::size_t most_bytes) {
+  bz_stream stream{};
+  if (BZ2_bzDecompressInit(&stream, 0, 0) != BZ_OK) throw Error("out of memory");
+  std::unique_ptr<bz_stream, decltype(&BZ2_bzDecompressEnd)> ending(&stream, BZ2_bzDecompressEnd);
+  stream.next_in = const_cast<char*>(as_text(packed).data());  // it only reads them
+  stream.avail_in = static_cast<unsigned>(std::min(packed.size(), largest_piece));
+  Bytes out;
+  std::array<char, 65536> piece;
+  for (int status = BZ_OK; status != BZ_STREAM_END;) {
+    stream.next_out = piece.data();
+    stream.avail_out = piece.size();
+    status = BZ2_bzDecompress(&stream);
+    if (status != BZ_OK && status != BZ_STREAM_END) throw Error("the compressed data is damaged");
+    if (status == BZ_OK && stream.avail_out > 0) throw Error("the compressed data ends too early");
+    ByteView made = as_bytes({piece.data(), piece.size() - stream.avail_out});
+    if (made.size() > most_bytes - out.size()) return std::nullopt;
+    out.insert(out.end(), made.begin(), made.end());
+  }
   return out;
 }
 

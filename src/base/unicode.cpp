@@ -37,6 +37,14 @@ bool is_white_space(char32_t c) {
   return u_isUWhiteSpace(static_cast<UChar32>(c));
 }
 
+bool is_upper_case(char32_t c) {
+  return u_isUUppercase(static_cast<UChar32>(c));
+}
+
+bool is_lower_case(char32_t c) {
+  return u_isULowercase(static_cast<UChar32>(c));
+}
+
 bool is_letter_or_digit(char32_t c) {
   auto character = static_cast<UChar32>(c);
   return u_isUAlphabetic(character) || (U_GET_GC_MASK(character) & U_GC_N_MASK) != 0;

@@ -11,6 +11,8 @@ namespace purnel {
 // Characters, by their Unicode properties.
 bool is_white_space(char32_t c);
 bool is_letter_or_digit(char32_t c);
+bool is_upper_case(char32_t c);
+bool is_lower_case(char32_t c);
 
 bool is_ascii(std::string_view text);
 bool is_utf8(std::string_view text);

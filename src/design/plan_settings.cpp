@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "document/document.h"
+#include "document/lettering/letter_boxes.h"
 
 namespace purnel {
 
@@ -36,6 +37,7 @@ PlanSettings plan_settings(const Document& document) {
   plan.over_sewn = from.oversewn;
   plan.layering = from.group;
   if (shows_travel(document, plan.blend)) plan.background = from.cloth;
+  plan.letter_glyphs = lettering_glyph_sizes(document);
   return plan;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/lettering/letter_box.h"
 #include "params/cloth/fabric.h"
 #include "params/colour.h"
 #include "params/machines/check_limits.h"
@@ -25,6 +26,7 @@ struct PlanSettings {
   bool order_runs = true;
   bool layering = true;
   Rgb background{244, 241, 234};
+  LetterGlyphs letter_glyphs;  // of the letterings that say how their letters are joined
 };
 
 /// What a design asks for as it stands now. Whoever compiles or checks it asks again after every change.

@@ -4,6 +4,7 @@
 
 #include "base/memo.h"
 #include "base/unicode.h"
+#include "fonts/bx_library.h"
 #include "fonts/font.h"
 #include "fonts/font_database.h"
 
@@ -41,6 +42,10 @@ std::u32string visible_characters(std::string_view text) {
 std::u32string missing_characters(std::string_view family, std::string_view text) {
   std::u32string characters = visible_characters(text);
   if (characters.empty()) return {};
+  if (std::shared_ptr<const BxFont> font = bx_font_for_family(family)) {
+    std::erase_if(characters, [&](char32_t c) { return font->glyph(c) != nullptr; });
+    return characters;
+  }
   std::shared_ptr<const Font> font = regular_font(family);
   std::erase_if(characters, [&](char32_t c) { return !font || font->glyph_of(c); });
   return characters;

@@ -13,7 +13,8 @@ bool is_visible_character(char32_t c);
 /// Each once, in the order in which they first appear.
 std::u32string visible_characters(std::string_view text);
 
-/// Those of the visible characters that the family's regular face lacks; none for a family that isn't there.
+/// Those of the visible characters that the family's embroidery font or regular face lacks; none for a family
+/// that isn't there.
 std::u32string missing_characters(std::string_view family, std::string_view text);
 
 }  // namespace purnel

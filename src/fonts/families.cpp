@@ -6,6 +6,7 @@
 #include "base/memo.h"
 #include "base/unicode.h"
 #include "base/xml.h"
+#include "fonts/bx_library.h"
 #include "fonts/font.h"
 #include "fonts/font_database.h"
 
@@ -29,6 +30,7 @@ std::vector<std::string> gather_families() {
     // Systems hide the fonts of their own windows behind a dot.
     if (!face.families.empty() && !face.families[0].starts_with('.')) names.push_back(face.families[0]);
   }
+  for (std::string& name : bx_font_names()) names.push_back(std::move(name));
   std::stable_sort(names.begin(), names.end(),
                    [](const std::string& a, const std::string& b) { return to_lower(a) < to_lower(b); });
   names.erase(std::unique(names.begin(), names.end(), is_same_word), names.end());

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/unicode.h"
+#include "fonts/bx_library.h"
 #include "fonts/faces/file_faces.h"
 #include "fonts/faces/installed_faces.h"
 #include "fonts/font_folder.h"
@@ -122,7 +123,7 @@ const FontDatabase& font_database() {
 }
 
 std::uint64_t fonts_generation() {
-  return font_database().faces().size();
+  return font_database().faces().size() + font_library().registrations();
 }
 
 }  // namespace purnel

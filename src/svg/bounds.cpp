@@ -78,6 +78,16 @@ void add_path(Bounds& bounds, const std::vector<PathCommand>& commands, const Tr
   }
 }
 
+/// By the boxes of their stitches.
+void add_bx_letters(Bounds& bounds, const BxText& text, const Transform& frame) {
+  for (const BxLetter& letter : text.letters) {
+    if (!letter.glyph) continue;
+    auto [min, max] = letter.glyph->box;
+    for (Point corner : {min, Point{max.x, min.y}, max, Point{min.x, max.y}})
+      bounds.add(frame(letter.transform(corner)), {});
+  }
+}
+
 }  // namespace
 
 std::optional<Box> path_bounds(const std::vector<PathCommand>& commands) {
@@ -99,6 +109,7 @@ std::optional<Box> SvgTree::bounding_box() const {
     if (node.kind != SvgNode::Kind::Text) continue;
     for (const TextOutline& outline : node.text->outlines)
       add(outline.commands, node.text->elements[outline.element].stroke);
+    if (node.text->bx) add_bx_letters(bounds, *node.text->bx, node.transform);
   }
   return bounds.box();
 }

@@ -9,6 +9,7 @@
 
 #include "fonts/font.h"
 #include "svg/style/text_style.h"
+#include "svg/text/bx_text.h"
 #include "svg/text/text_path.h"
 #include "svg/tree.h"
 
@@ -93,6 +94,9 @@ struct SvgText {
   std::vector<std::string> missing_fonts;  // the first name of each list of which no family was there
   std::u32string missing_letters;          // each once; they show as their font's box
   bool has_no_font = false;                // not even one to stand in
+
+  /// In an embroidery font it has this in place of glyphs and outlines.
+  std::optional<BxText> bx;
 
   std::u32string_view text(std::size_t start, std::size_t end) const {
     return std::u32string_view(characters).substr(start, end - start);

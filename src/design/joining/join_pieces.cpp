@@ -3,8 +3,10 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "base/numbers.h"
+#include "design/joining/letters.h"
 #include "design/travel/outline_travel.h"
 #include "design/travel/segments.h"
 #include "design/travel/via_path.h"
@@ -34,12 +36,13 @@ double total_length(std::span<const Polyline> lines) {
 }  // namespace
 
 PieceJoiner::PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params,
-                         SewnSection& section)
+                         std::span<const LetterBox> letters, SewnSection& section)
     : plan_(plan),
       state_(state),
       section_(section),
       design_(section.design),
-      blocks_(section, state.stop_wanted) {
+      blocks_(section, state.stop_wanted),
+      letters_(letters) {
   state_.trim_wanted = state.trim_wanted || params.trim_before == true;
 }
 
@@ -59,12 +62,14 @@ ThreadState PieceJoiner::end_object(const Params& params) {
 
 void PieceJoiner::join(PreparedPiece piece, std::size_t object, const DesignObject& placed, bool is_start,
                        TravelContext& context) {
+  std::optional<LetterJoin> letter = letter_join(piece.points);
   if (!has_begun_block() || !state_.needle) return start_run(std::move(piece), object, false);
 
   Point to = piece.points.front();
   Point from = *state_.needle;
-  TravelResult travel = context.find_travel(from, to, state_.trim_wanted, object_begun_);
-  if (!state_.trim_wanted && !object_begun_ && placed.params.via) {
+  bool trim_wanted = state_.trim_wanted || letter == LetterJoin::Trim;
+  TravelResult travel = context.find_travel(from, to, trim_wanted, object_begun_);
+  if (!trim_wanted && !object_begun_ && placed.params.via) {
     if (std::optional<Polyline> drawn =
             via_path(*placed.params.via, to, object, placed.thread_rgb, context)) {
       travel = {.points = std::move(drawn), .kind = TravelKind::ViaPath};
@@ -74,12 +79,12 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, const DesignObje
   if (travel.points && travel.kind == TravelKind::Blend) {
     design_.routed_travel.push_back(std::move(travel.blend_route));
   }
-  if (!travel.points && !state_.trim_wanted && !is_start && piece.travel.unsewn_part) {
+  if (!travel.points && !trim_wanted && !is_start && piece.travel.unsewn_part) {
     travel.points = straight_travel_split(context, from, to, *piece.travel.unsewn_part);
     if (travel.points) travel.kind = TravelKind::Grid;
   }
 
-  Join join = object_begun_ || state_.trim_wanted ? Join::Trim : state_.next_join;
+  Join join = join_without_travel(letter);
   if (!travel.points && join == Join::Run) {
     design_.straight_travel.push_back({from, to});
     travel = {.points = straight_split(from, to), .kind = TravelKind::Straight};
@@ -90,6 +95,19 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, const DesignObje
     if (reports_cuts()) report_cut(object, to);
     start_run(std::move(piece), object, join == Join::Trim);
   }
+}
+
+/// What the letter that was sewn last says, when this piece is of another one.
+std::optional<LetterJoin> PieceJoiner::letter_join(const Polyline& points) {
+  std::optional<std::size_t> left = std::exchange(previous_letter_, letter_of(letters_, points));
+  if (!left || left == previous_letter_) return std::nullopt;
+  return join_after(letters_[*left], distance(*state_.needle, points.front()));
+}
+
+PieceJoiner::Join PieceJoiner::join_without_travel(std::optional<LetterJoin> letter) const {
+  if (!object_begun_) return state_.trim_wanted ? Join::Trim : state_.next_join;
+  if (letter == LetterJoin::Jump) return Join::Jump;
+  return letter == LetterJoin::Run ? Join::Run : Join::Trim;
 }
 
 std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Point to, std::size_t object,

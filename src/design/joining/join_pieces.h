@@ -17,8 +17,9 @@ namespace purnel {
 /// What an object asks for outlives it: it decides how the next one that sews anything is joined.
 class PieceJoiner {
  public:
-  /// `state` is what the object before has left.
-  PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params, SewnSection& section);
+  /// `state` is what the object before has left. Of a lettering, `letters` say how one is joined to the next.
+  PieceJoiner(const TravelPlan& plan, const ThreadState& state, const Params& params,
+              std::span<const LetterBox> letters, SewnSection& section);
 
   /// `object` is the one that the piece belongs to.
   void join(PreparedPiece piece, std::size_t object, const DesignObject& placed, bool is_start,
@@ -28,6 +29,7 @@ class PieceJoiner {
   ThreadState end_object(const Params& params);
 
   ColourBlocks& blocks() { return blocks_; }
+  std::span<const LetterBox> letters() const { return letters_; }
 
   /// Where the needle is; none before the first stitch.
   std::optional<Point> needle() const { return state_.needle; }
@@ -38,6 +40,8 @@ class PieceJoiner {
  private:
   using Join = ThreadState::Join;
 
+  std::optional<LetterJoin> letter_join(const Polyline& points);
+  Join join_without_travel(std::optional<LetterJoin> letter) const;
   std::optional<Polyline> via_path(std::span<const LinePoint> via, Point to, std::size_t object, Rgb thread,
                                    TravelContext& context);
   void start_run(PreparedPiece piece, std::size_t object, bool trim_before);
@@ -51,6 +55,8 @@ class PieceJoiner {
   SewnSection& section_;
   StitchedDesign& design_;
   ColourBlocks blocks_;
+  std::span<const LetterBox> letters_;
+  std::optional<std::size_t> previous_letter_;
   bool object_begun_ = false;
 };
 

@@ -6,6 +6,8 @@
 
 #include "design/joining/group_queue.h"
 #include "design/joining/join_pieces.h"
+#include "design/joining/letter_bridges.h"
+#include "design/joining/letters.h"
 #include "design/joining/piece_choice.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
@@ -32,6 +34,12 @@ DesignObject placed_by_hand(DesignObject object) {
   object.params.start.reset();
   object.params.end.reset();
   return object;
+}
+
+std::span<const LetterBox> letters_of(const WorkItem& item, const PlanSettings& settings) {
+  auto found = settings.letter_glyphs.find(item.members.front());
+  if (found == settings.letter_glyphs.end()) return {};
+  return found->second;
 }
 
 /// The pieces of one object while they are laid down.
@@ -156,6 +164,7 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
                  .keep_order = item_.merged.has_value(),
                  .most_attempts = searches_.most_attempts,
                  .next_object = next_object_ ? &*next_object_ : nullptr,
+                 .letters = letter_chain(joiner_.letters(), pieces),
                  .is_plain_style = placed_.params.style.value_or(StitchStyle::Plain) == StitchStyle::Plain};
   std::optional<TriedOrder> tried = satin_trial_search(task, context_, searches_.trials);
   if (!tried) return false;
@@ -164,7 +173,10 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
         fmt::format("column order: {} columns, expected {} cuts; tried out, {} ({} searches); taken\n",
                     pieces.size(), tried->expected_cuts, tried->cuts, tried->attempts);
   }
+  for (std::size_t i = 0; i < pieces.size(); ++i) pieces[i].letter = task.letters.stage_of(i);
   pieces = arranged(std::move(pieces), tried->order);
+  if (task.is_plain_style)
+    pieces = bridge_letters(std::move(pieces), task.letters.join_distance, context_.settings());
   return true;
 }
 
@@ -235,7 +247,7 @@ SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const Obj
   const DesignObject& placed = by_hand ? *by_hand : object;
 
   SewnSection section = begin_section(state);
-  PieceJoiner joiner(plan, state, placed.params, section);
+  PieceJoiner joiner(plan, state, placed.params, letters_of(item, plan.settings), section);
   if (has_pieces(stitches)) {
     ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, searches).run();
   }

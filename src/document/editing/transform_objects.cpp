@@ -5,7 +5,6 @@
 #include <string>
 
 #include "base/error.h"
-#include "document/attributes/edited_path.h"
 #include "document/editing/transform_elements.h"
 #include "document/editing/transformed_settings.h"
 #include "document/writing/write_back.h"
@@ -46,7 +45,7 @@ void transform_objects(Document& document, const std::vector<std::size_t>& indic
     if (!is_target(object)) continue;
     if (whole_design && object.params.via) transform_route(*object.params.via, transform);
     transform_settings(object, transform);
-    if (object.edited) object.edited = edited_path_transformed(*object.edited, transform);
+    transform_hand_stitches(document, object, transform);
   }
 }
 

@@ -4,6 +4,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "document/attributes/edited_path.h"
+#include "document/reading/bx_outlines.h"
+
 namespace purnel {
 
 namespace {
@@ -49,6 +52,11 @@ void transform_settings(DesignObject& object, const Transform& transform) {
   if (mirrors && params.satin_position && has_open_line(object.outline))
     params.satin_position = 100 - *params.satin_position;
   if (params.guide) turn_guide(*params.guide, transform);
+}
+
+void transform_hand_stitches(const Document& document, DesignObject& object, const Transform& transform) {
+  if (object.edited && !has_font_stitches(document, object))
+    object.edited = edited_path_transformed(*object.edited, transform);
 }
 
 void transform_route(std::vector<LinePoint>& via, const Transform& transform) {

@@ -6,6 +6,7 @@
 #include "document/markup/parse.h"
 #include "document/reading/flatten.h"
 #include "document/reading/objects.h"
+#include "fonts/bx_library.h"
 #include "fonts/families.h"
 #include "svg/text.h"
 
@@ -48,6 +49,7 @@ double measured_blank_advance(const std::string& sample) {
 
 /// With the spacing that follows it.
 double blank_advance(const Lettering& lettering, double font_size) {
+  if (bx_font_for_family(lettering.font)) return font_size * bx_blank_width + lettering.spacing;
   static Memo<std::string, double> advances;
   std::string sample = R"(<text id="sample" xml:space="preserve" )" + lettering_font_attributes(lettering) +
                        " font-size=\"" + short_number_text(font_size) + "\" letter-spacing=\"" +
@@ -62,6 +64,7 @@ std::string lettering_font_attributes(const Lettering& lettering) {
 }
 
 double cap_height_ratio(const Lettering& lettering) {
+  if (bx_font_for_family(lettering.font)) return 1;
   static Memo<std::string, double> ratios;
   std::string sample = R"(<text x="10" y="150" font-size=")" + short_number_text(sample_font_size) + "\" " +
                        lettering_font_attributes(lettering) + ">H</text>";

@@ -18,9 +18,14 @@ std::array<Point, 4> glyph_box(const PositionedGlyph& glyph) {
 }
 
 /// In the units of the text.
-std::vector<std::array<Point, 4>> text_boxes(const SvgText& text) {
+std::vector<std::array<Point, 4>> text_boxes(const SvgText& text, const Lettering& lettering) {
   std::vector<std::array<Point, 4>> boxes;
   for (const PositionedGlyph& glyph : text.glyphs) boxes.push_back(glyph_box(glyph));
+  if (!text.bx) return boxes;
+  std::size_t characters = character_count(lettering.text);
+  for (const BxLetter& letter : text.bx->letters) {
+    if (letter.char_number < characters) boxes.push_back(letter.quad);
+  }
   return boxes;
 }
 
@@ -32,7 +37,7 @@ std::vector<LetterBox> glyph_outlines(const Document& document, std::size_t inde
   const SvgNode* node = lettering ? document.tree->find(document.objects[index].id) : nullptr;
   if (!node || !node->text) return {};
   std::vector<LetterBox> boxes;
-  for (std::array<Point, 4> corners : text_boxes(*node->text)) {
+  for (std::array<Point, 4> corners : text_boxes(*node->text, *lettering)) {
     for (Point& corner : corners) corner = node->transform(corner) * units_per_pixel - document.center;
     boxes.emplace_back().corners = corners;
   }
@@ -57,7 +62,7 @@ LetterGlyphs lettering_glyph_sizes(const Document& document) {
         box.near_distance = 10 * lettering->link->second;
       }
     }
-    if (!boxes.empty()) glyphs.emplace_back(i, std::move(boxes));
+    if (!boxes.empty()) glyphs.emplace(i, std::move(boxes));
   }
   return glyphs;
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/unicode.h"
+#include "document/attributes/edited_path.h"
 #include "document/reading/flatten.h"
 #include "fonts/coverage.h"
 #include "svg/text.h"
@@ -63,10 +64,28 @@ std::string printable(std::string_view name) {
   return text;
 }
 
+std::string quoted_list(const std::u32string& letters) {
+  std::string list;
+  for (char32_t c : letters) {
+    list += list.empty() ? "\"" : ", \"";
+    push_character(list, c);
+    list += '"';
+  }
+  return list;
+}
+
+template <class List>
+void add_new(const List& found, List& known, std::size_t most) {
+  for (const auto& each : found) {
+    if (known.size() < most && std::ranges::find(known, each) == known.end()) known.push_back(each);
+  }
+}
+
 }  // namespace
 
 std::optional<DesignObject> TextObjects::read(const SvgNode& node, const Params& settings) {
   if (settings.kind != StitchKind::Skip) remember_what_is_missing(*node.text);
+  if (node.text->bx) return read_bx(node, settings);
   std::optional<Rgb> colour;
   Shape rings = text_outline_rings(node, colour);
   if (rings.empty()) return std::nullopt;
@@ -83,6 +102,30 @@ std::optional<DesignObject> TextObjects::read(const SvgNode& node, const Params&
   return object;
 }
 
+std::optional<DesignObject> TextObjects::read_bx(const SvgNode& node, const Params& settings) {
+  const SvgText& text = *node.text;
+  std::optional<BxTextOutlines> outlines = bx_letters_.bx_glyph_outlines(*text.bx, node.transform);
+  if (!outlines || !admits(outlines->fill_rings.size())) {
+    has_too_much_ = true;
+    return std::nullopt;
+  }
+  contours_ += outlines->fill_rings.size();
+
+  DesignObject object;
+  Point origin = node.transform({}) * units_per_pixel;
+  object.edited = edited_path_from_rings(outlines->stitch_lines, {}, {}, origin);
+  if (!object.edited) return std::nullopt;
+  object.params = settings;
+  object.outline.rings = std::move(outlines->fill_rings);
+  const std::optional<SvgFill>& fill = text.elements[text.chunks.front().spans.front().element].fill;
+  if (fill) object.svg_rgb = fill->paint.colour;
+  return object;
+}
+
+bool TextObjects::admits(std::size_t contours) const {
+  return contours <= most_contours_in_a_text && contours_ + contours <= most_contours;
+}
+
 Shape TextObjects::text_outline_rings(const SvgNode& node, std::optional<Rgb>& colour) {
   Shape rings;
   for (const TextOutline& outline : node.text->outlines) {
@@ -96,8 +139,7 @@ Shape TextObjects::text_outline_rings(const SvgNode& node, std::optional<Rgb>& c
         points_ += line.points.size();
         if (line.points.size() >= 2) rings.push_back(std::move(line.points));
       }
-      if (points_ > most_points || rings.size() > most_contours_in_a_text ||
-          contours_ + rings.size() > most_contours) {
+      if (points_ > most_points || !admits(rings.size())) {
         has_too_much_ = true;
         return {};
       }
@@ -108,11 +150,7 @@ Shape TextObjects::text_outline_rings(const SvgNode& node, std::optional<Rgb>& c
 }
 
 void TextObjects::remember_what_is_missing(const SvgText& text) {
-  auto add_new = [](const auto& found, auto& known, std::size_t most) {
-    for (const auto& each : found) {
-      if (known.size() < most && std::ranges::find(known, each) == known.end()) known.push_back(each);
-    }
-  };
+  if (text.bx) add_new(text.bx->missing, missing_bx_letters_[text.bx->font->name], most_letters_shown);
   auto has_fill = [&](const TextOutline& outline) { return text.elements[outline.element].fill.has_value(); };
   if (!std::ranges::all_of(text.outlines, has_fill)) has_stroke_only_ = true;
   if (text.has_no_font) has_no_font_ = true;
@@ -129,14 +167,14 @@ std::vector<std::string> TextObjects::notes() const {
                     "\" isn't installed; its text is sewn in a serif font.");
   }
   if (!missing_letters_.empty()) {
-    std::string letters;
-    for (char32_t c : missing_letters_) {
-      letters += letters.empty() ? "\"" : ", \"";
-      push_character(letters, c);
-      letters += '"';
-    }
-    notes.push_back("The text's font has no " + letters + "; a box is sewn instead. Choose a font that has " +
+    notes.push_back("The text's font has no " + quoted_list(missing_letters_) +
+                    "; a box is sewn instead. Choose a font that has " +
                     (missing_letters_.size() == 1 ? "it." : "them."));
+  }
+  for (const auto& [font, letters] : missing_bx_letters_) {
+    if (letters.empty()) continue;
+    notes.push_back("The font \"" + printable(font) + "\" has no " + quoted_list(letters) +
+                    (letters.size() == 1 ? "; it's left out." : "; they're left out."));
   }
   if (has_stroke_only_) {
     notes.emplace_back("Some text has only a stroke; it's left out. Give it a fill, or turn it into paths.");

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "document/design_object.h"
+#include "document/reading/bx_outlines.h"
 #include "svg/tree.h"
 
 namespace purnel {
@@ -14,21 +16,25 @@ namespace purnel {
 class TextObjects {
  public:
   /// One object for the whole of a text, with its settings, outline and `svg_rgb`: the colour of its first
-  /// letter. Letters of a single-line font become lines. None when nothing of it is filled, and for more
-  /// text than can be sewn.
+  /// letter. Letters of a single-line font become lines, and those of an embroidery font bring their
+  /// stitches. None when nothing of it is filled, and for more text than can be sewn.
   std::optional<DesignObject> read(const SvgNode& node, const Params& settings);
 
   /// Of all texts read so far, as whole sentences.
   std::vector<std::string> notes() const;
 
  private:
+  std::optional<DesignObject> read_bx(const SvgNode& node, const Params& settings);
+  bool admits(std::size_t contours) const;
   Shape text_outline_rings(const SvgNode& node, std::optional<Rgb>& colour);
   void remember_what_is_missing(const SvgText& text);
 
+  BxOutliner bx_letters_;
   std::size_t points_ = 0;
   std::size_t contours_ = 0;
   std::vector<std::string> missing_fonts_;
   std::u32string missing_letters_;
+  std::map<std::string, std::u32string> missing_bx_letters_;  // by the name of the font
   bool has_stroke_only_ = false;
   bool has_no_font_ = false;
   bool has_too_much_ = false;

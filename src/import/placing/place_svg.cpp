@@ -175,7 +175,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   std::vector<std::size_t> places = insert_group(document, group);
   // Unless a note tells why nothing came: the page has no size, or its style rules hide everything.
   if (places.empty() && !read.objects.empty() && document.notes.empty()) throw Error("probe vanished");
-  move_with_frame(document.objects, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
+  move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
   return places;
 }
 

@@ -4,15 +4,16 @@
 #include <cstdint>
 #include <map>
 
-#include "document/attributes/edited_path.h"
+#include "document/editing/transformed_settings.h"
 
 namespace purnel {
 
 namespace {
 
 /// Copies of one element have become elements of their own, with its stitches as they stand there.
-void turn_copies(std::vector<DesignObject>& objects, const std::vector<std::size_t>& places,
+void turn_copies(Document& document, const std::vector<std::size_t>& places,
                  const std::vector<DesignObject>& own) {
+  std::vector<DesignObject>& objects = document.objects;
   std::map<std::uint32_t, Transform> turns;  // by place in the drawing
   for (const DesignObject& object : own) {
     if (object.source.turn) turns.emplace(object.source.place, *object.source.turn);
@@ -23,9 +24,7 @@ void turn_copies(std::vector<DesignObject>& objects, const std::vector<std::size
   for (std::size_t i : places) {
     DesignObject& object = objects[i];
     auto turn = turns.find(object.source.place - first + own.front().source.place);
-    if (turn != turns.end() && object.edited) {
-      object.edited = edited_path_transformed(*object.edited, turn->second);
-    }
+    if (turn != turns.end()) transform_hand_stitches(document, object, turn->second);
   }
 }
 
@@ -38,15 +37,15 @@ void move_line(std::vector<LinePoint>& line, const Transform& to_host) {
 
 }  // namespace
 
-void move_with_frame(std::vector<DesignObject>& objects, const std::vector<std::size_t>& places,
+void move_with_frame(Document& document, const std::vector<std::size_t>& places,
                      const std::vector<DesignObject>& own, const Transform& to_host) {
-  turn_copies(objects, places, own);
+  turn_copies(document, places, own);
   // Stitches and guide lines hang on their object's origin: only the scale changes them.
   Transform scale{to_host.a, 0, 0, to_host.d, 0, 0};
   for (std::size_t i : places) {
-    DesignObject& object = objects[i];
+    DesignObject& object = document.objects[i];
     if (scale != Transform{}) {
-      if (object.edited) object.edited = edited_path_transformed(*object.edited, scale);
+      transform_hand_stitches(document, object, scale);
       if (object.params.guide) move_line(*object.params.guide, scale);
     }
     if (object.params.via) move_line(*object.params.via, to_host);

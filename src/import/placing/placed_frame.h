@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "document/design_object.h"
+#include "document/document.h"
 #include "geom/transform.h"
 
 namespace purnel {
@@ -13,7 +13,7 @@ namespace purnel {
 ///
 /// `places` are those of the placed objects, `own` the same objects as their drawing gives them. `to_host`
 /// leads from the frame that the drawing has as a design of its own to that of the document, without a turn.
-void move_with_frame(std::vector<DesignObject>& objects, const std::vector<std::size_t>& places,
+void move_with_frame(Document& document, const std::vector<std::size_t>& places,
                      const std::vector<DesignObject>& own, const Transform& to_host);
 
 }  // namespace purnel

@@ -50,6 +50,8 @@ void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
 void TextLayout::lay_out(SvgText& text) {
   std::vector<CharacterPlace> places = divide_into_chunks(text);
   if (text.characters.empty()) return;
+  text.bx = lay_out_bx_text(text);
+  if (text.bx) return;
   std::vector<StyleFonts> fonts;
   for (const TextElement& element : text.elements) fonts.push_back(fonts_.fonts_of(element.style));
   text.has_no_font = !fonts.front().first;

@@ -25,6 +25,7 @@ class TextPath {
   std::uint32_t element() const { return element_; }
 
   double length() const { return ends_.empty() ? 0 : ends_.back(); }
+  double first_subpath_length() const { return ends_.empty() ? 0 : ends_.front(); }
 
   /// None before the start, beyond the end, and on a path without length.
   std::optional<Place> at(double distance) const;

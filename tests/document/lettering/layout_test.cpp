@@ -81,8 +81,7 @@ TEST(LetterBoxes, AreThereOnlyWhereLettersHaveARule) {
   document.objects[1].params.letters = {{2, LetterJoin::Trim}, {2, LetterJoin::Run}, {99, LetterJoin::Run}};
   LetterGlyphs glyphs = lettering_glyph_sizes(document);
   ASSERT_EQ(glyphs.size(), 1u);
-  const auto& [index, boxes] = glyphs[0];
-  EXPECT_EQ(index, 1u);
+  const std::vector<LetterBox>& boxes = glyphs.at(1);
   ASSERT_EQ(boxes.size(), 4u);
   for (std::size_t i = 0; i < boxes.size(); ++i) {
     EXPECT_EQ(boxes[i].join, i == 2 ? std::optional(LetterJoin::Trim) : std::nullopt);
@@ -97,7 +96,7 @@ TEST(LetterBoxes, AreThereOnlyWhereLettersHaveARule) {
   }
 
   document.objects[0].params.letters = {{0, LetterJoin::Run}};
-  EXPECT_FALSE(lettering_glyph_sizes(document).at(0).second.at(0).near_join);
+  EXPECT_FALSE(lettering_glyph_sizes(document).at(0).at(0).near_join);
 }
 
 }  // namespace

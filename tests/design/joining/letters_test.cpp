@@ -1,0 +1,99 @@
+#include "design/joining/letters.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "design/compile.h"
+#include "design/joining/letter_bridges.h"
+#include "support/letterings.h"
+
+namespace purnel {
+namespace {
+
+LetterBox box_from(double left, double right) {
+  LetterBox letter;
+  letter.corners = {{{left, 0}, {right, 0}, {right, 100}, {left, 100}}};
+  return letter;
+}
+
+TEST(NearestGlyph, IsTheFirstThatHoldsThePointElseTheNearest) {
+  const LetterBox letters[] = {box_from(0, 50), box_from(40, 90), box_from(110, 160)};
+  const std::pair<double, std::size_t> cases[] = {{45, 0}, {50, 1}, {100, 1}, {101, 2}, {-500, 0}};
+  for (auto [x, letter] : cases) EXPECT_EQ(nearest_glyph(letters, {x, 50}), letter) << x;
+  EXPECT_FALSE(nearest_glyph({}, {}));
+}
+
+/// A zig-zag 2 mm wide and 10 mm long, downwards from its left corner.
+StitchPiece column(std::size_t letter, Point corner) {
+  StitchPiece piece;
+  for (int i = 0; i <= 50; ++i) piece.points.push_back(corner + Point{i % 2 * 20.0, i * 2.0});
+  piece.direction = false;
+  piece.letter = letter;
+  return piece;
+}
+
+PieceGroup bridged(StitchPiece first, StitchPiece second) {
+  const std::optional<double> distances[] = {10, 10};
+  return bridge_letters({std::move(first), std::move(second)}, distances, {});
+}
+
+TEST(LetterBridges, LeaveAColumnHalfWayAndStillSewAllOfIt) {
+  StitchPiece first = column(0, {0, 0}), second = column(1, {28, 50});
+  PieceGroup pieces = bridged(first, second);
+  ASSERT_EQ(pieces.size(), 3u);
+  const StitchPiece &head = pieces[0], &excursion = pieces[1];
+  EXPECT_EQ(excursion.points.back(), (Point{20, 50}));
+  EXPECT_EQ(excursion.direction, true);
+  EXPECT_EQ(pieces[2].points, second.points);
+
+  auto on_top = excursion.points.begin() + static_cast<std::ptrdiff_t>(excursion.covered_head);
+  EXPECT_LE(excursion.covered_head, 4u);
+  for (auto point = excursion.points.begin() + 1; point != on_top; ++point) EXPECT_EQ(point->x, 10);
+  Polyline sewn = head.points;
+  std::reverse_copy(on_top, excursion.points.end() - 1, std::back_inserter(sewn));
+  EXPECT_EQ(sewn, first.points);
+}
+
+TEST(LetterBridges, EnterAColumnHalfWayAndRunToItsStart) {
+  StitchPiece first = one_way_piece({{-50, 60}, {-30, 60}, {-8, 60}}), second = column(1, {0, 0});
+  first.letter = 0;
+  PieceGroup pieces = bridged(first, second);
+  ASSERT_EQ(pieces.size(), 2u);
+  const Polyline& points = pieces[1].points;
+  EXPECT_EQ(points.front(), (Point{0, 60}));
+  EXPECT_EQ(Polyline(points.begin() + static_cast<std::ptrdiff_t>(pieces[1].covered_head), points.end()),
+            second.points);
+
+  // Its start lies 3 mm from its middle: too long a stitch, unless there is such a one already.
+  second.points.insert(second.points.begin(), {-20, 0});
+  EXPECT_EQ(bridged(first, second)[1].points, second.points);
+  first.points[0].x = -65;
+  EXPECT_NE(bridged(first, second)[1].points, second.points);
+}
+
+TEST(LetterBridges, AreOnlyForNearLettersThatDoNotMeetAnyway) {
+  for (const StitchPiece& second : {column(1, {31, 50}), column(0, {28, 50}), column(1, {0, 108})}) {
+    PieceGroup pieces = bridged(column(0, {0, 0}), second);
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_EQ(pieces[1].points, second.points);
+  }
+}
+
+TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {
+  auto runs = [](const std::string& name, const std::string& link) {
+    Document document =
+        design_of("<text id='" + lettering_id(name, "font=Liberation Sans;size=12;link=" + link, "IOIOI") +
+                  "'>H</text>");
+    std::vector<StitchRun> all =
+        compile_design("", document.objects, plan_settings(document)).blocks.at(0).runs;
+    return std::pair(all.size(), std::ranges::count(all, true, &StitchRun::trim_before));
+  };
+  EXPECT_GE(runs("satin", "none").second, 4);
+  EXPECT_EQ(runs("satin", "r5").first, 1u);
+  EXPECT_EQ(runs("satin", "j5"), (std::pair<std::size_t, std::ptrdiff_t>(5, 0)));
+  EXPECT_EQ(runs("satin_letters=0t", "r5").second, 1);
+}
+
+}  // namespace
+}  // namespace purnel
