@@ -10,6 +10,7 @@
 #include "geom/convex_inset.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
+#include "geom/simplify.h"
 
 namespace purnel {
 
@@ -19,11 +20,34 @@ namespace {
 /// what is spent must be the same on every machine.
 constexpr std::size_t levels_at_once = 8;
 
-/// The deeper the edges of a shape move, the more of the others each one runs across. As measured.
+// The time of a deep inset grows with the square of the points. A ring with more than so many loses those
+// that move it by less than 0.01 mm.
+constexpr std::size_t many_points = 300;
+constexpr double unseen = 0.1;
+
+Shape without_needless_points(Shape shape) {
+  for (Ring& ring : shape) {
+    if (ring.size() > many_points) ring = simplify_ring(ring, unseen).value_or(ring);
+  }
+  return shape;
+}
+
+/// How far across a box an edge gets that moves by `depth`.
+double share_of(const Box& box, double depth) {
+  return std::min(depth / std::max(box.max.x - box.min.x, box.max.y - box.min.y), 1.0);
+}
+
+/// The deeper edges move, the more others each one runs across: those along its own ring, and those of other
+/// rings in the area around it.
 Shape deep_inset(const Shape& shape, const Box& box, double depth) {
-  double points = 0;
-  for (const Ring& ring : shape) points += static_cast<double>(ring.size());
-  spend(points * points * depth / std::max(box.max.x - box.min.x, box.max.y - box.min.y));
+  constexpr double steps_per_meeting = 10;  // as measured
+  double meetings = 0, points_before = 0, across = share_of(box, depth);
+  for (const Ring& ring : shape) {
+    auto points = static_cast<double>(ring.size());
+    meetings += points * (points * share_of(box_around(ring), depth) + 2 * points_before * across * across);
+    points_before += points;
+  }
+  spend(meetings * steps_per_meeting);
   return offset_shape(shape, FillRule::NonZero, -depth);
 }
 
@@ -37,6 +61,7 @@ std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, doub
   most_levels = std::min(most_levels, to_count<std::size_t>(deepest / spacing + 0.5));
 
   std::optional<ConvexInset> convex = shape.size() == 1 ? ConvexInset::of(shape[0]) : std::nullopt;
+  if (!convex) shape = without_needless_points(std::move(shape));
   auto rings_of_level = [&](std::size_t level) {
     double depth = (static_cast<double>(level) + 0.5) * spacing;
     Shape inset = convex ? Shape{convex->shrunk_by(depth)} : deep_inset(shape, box, depth);
