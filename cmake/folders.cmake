@@ -16,6 +16,13 @@ function(purnel_folder folder)
   set(PURNEL_FOLDERS ${library} ${PURNEL_FOLDERS} PARENT_SCOPE)
 endfunction()
 
+# Packages whose headers are used and whose libraries aren't linked: see base/late_library.h.
+function(purnel_load_late target)
+  find_package(PkgConfig REQUIRED)
+  pkg_check_modules(${target}_late REQUIRED ${ARGN})
+  target_include_directories(${target} SYSTEM PRIVATE ${${target}_late_INCLUDE_DIRS})
+endfunction()
+
 # Writes a source file that holds every text file under src/, for `embedded_text` in base/embedded.h.
 function(purnel_embed_texts target)
   file(GLOB_RECURSE texts CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/src

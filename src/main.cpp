@@ -12,6 +12,7 @@
 #include "base/held_signals.h"
 #include "commands/arguments/parser.h"
 #include "commands/command_line.h"
+#include "platform/free_memory.h"
 
 using namespace purnel;
 
@@ -49,6 +50,7 @@ int fail(const Error& error) {
 
 int main(int argc, char** argv) {
   survive_failed_writes();
+  keep_free_memory();
   try {
     int status = answer_or_run({argv, argv + argc});
     finish_output();

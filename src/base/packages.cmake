@@ -1,8 +1,9 @@
 find_package(BZip2 REQUIRED)
 find_package(EXPAT REQUIRED)
-find_package(ICU REQUIRED COMPONENTS uc)
 find_package(nlohmann_json REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
-target_link_libraries(purnel_base PRIVATE BZip2::BZip2 EXPAT::EXPAT ICU::uc ZLIB::ZLIB PUBLIC nlohmann_json::nlohmann_json Threads::Threads)
+target_link_libraries(purnel_base PRIVATE BZip2::BZip2 EXPAT::EXPAT ${CMAKE_DL_LIBS} ZLIB::ZLIB
+  PUBLIC nlohmann_json::nlohmann_json Threads::Threads)
+purnel_load_late(purnel_base icu-uc)
 purnel_embed_texts(purnel_base)

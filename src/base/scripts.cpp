@@ -1,22 +1,26 @@
 #include "base/scripts.h"
 
-#include <unicode/normalizer2.h>
-#include <unicode/ubidi.h>
-#include <unicode/uchar.h>
-#include <unicode/unistr.h>
-#include <unicode/uscript.h>
-
 #include <algorithm>
 #include <array>
+#include <memory>
+
+#include "base/icu.h"
 
 namespace purnel {
 
 namespace {
 
-icu::UnicodeString to_utf16(std::u32string_view text) {
-  icu::UnicodeString result;
-  for (char32_t c : text) result.append(static_cast<UChar32>(c));
-  return result;
+std::u16string to_utf16(std::u32string_view text) {
+  std::u16string units;
+  for (char32_t c : text) {
+    if (U16_LENGTH(c) == 2) units += U16_LEAD(c);
+    units += U16_LENGTH(c) == 2 ? U16_TRAIL(c) : static_cast<char16_t>(c);
+  }
+  return units;
+}
+
+int32_t size_of(const std::u16string& units) {
+  return static_cast<int32_t>(units.size());
 }
 
 }  // namespace
@@ -47,12 +51,17 @@ bool continues_letter(char32_t c) {
 
 std::u32string composed(std::u32string_view text) {
   UErrorCode status = U_ZERO_ERROR;
-  const icu::Normalizer2* normalizer = icu::Normalizer2::getNFCInstance(status);
+  const std::u16string units = to_utf16(text);
+  std::u16string normal(3 * units.size(), 0);  // no character grows by more
+  const UNormalizer2* form = unorm2_getNFCInstance(&status);
+  int32_t size =
+      unorm2_normalize(form, units.data(), size_of(units), normal.data(), size_of(normal), &status);
   if (U_FAILURE(status)) return std::u32string(text);
-  icu::UnicodeString units = normalizer->normalize(to_utf16(text), status);
   std::u32string result;
-  for (int32_t i = 0; i < units.length(); i = units.moveIndex32(i, 1)) {
-    result += static_cast<char32_t>(units.char32At(i));
+  for (int32_t i = 0; i < size;) {
+    char32_t c = 0;
+    U16_NEXT(normal.data(), i, size, c);
+    result += c;
   }
   return result;
 }
@@ -60,15 +69,15 @@ std::u32string composed(std::u32string_view text) {
 std::vector<std::uint8_t> bidi_levels(std::u32string_view text, bool right_to_left) {
   UBiDiLevel base = right_to_left ? 1 : 0;
   std::vector<std::uint8_t> levels(text.size(), base);
-  const icu::UnicodeString units = to_utf16(text);
-  icu::LocalUBiDiPointer line(ubidi_open());
+  const std::u16string units = to_utf16(text);
+  std::unique_ptr<UBiDi, decltype(ubidi_close)> line(ubidi_open(), ubidi_close);
   UErrorCode status = U_ZERO_ERROR;
-  ubidi_setPara(line.getAlias(), units.getBuffer(), units.length(), base, nullptr, &status);
+  ubidi_setPara(line.get(), units.data(), size_of(units), base, nullptr, &status);
   if (U_FAILURE(status)) return levels;
   int32_t unit = 0;
   for (std::uint8_t& level : levels) {
-    level = ubidi_getLevelAt(line.getAlias(), unit);
-    unit = units.moveIndex32(unit, 1);
+    level = ubidi_getLevelAt(line.get(), unit);
+    U16_FWD_1(units.data(), unit, size_of(units));
   }
   return levels;
 }

@@ -1,25 +1,22 @@
 #include "base/unicode.h"
 
-#include <unicode/bytestream.h>
-#include <unicode/casemap.h>
-#include <unicode/uchar.h>
-#include <unicode/utf8.h>
-
 #include <algorithm>
+#include <memory>
+
+#include "base/icu.h"
 
 namespace purnel {
 
 namespace {
 
-using CaseMapping = void (*)(const char*, uint32_t, icu::StringPiece, icu::ByteSink&, icu::Edits*,
-                             UErrorCode&);
-
-std::string map_case(std::string_view text, CaseMapping mapping) {
-  std::string result;
-  icu::StringByteSink<std::string> sink(&result);
+template <class Mapping>
+std::string map_case(std::string_view text, const Mapping& mapping) {
   UErrorCode status = U_ZERO_ERROR;
-  mapping("", 0, icu::StringPiece(text.data(), static_cast<int32_t>(text.size())), sink, nullptr, status);
-  return U_SUCCESS(status) ? result : std::string(text);
+  std::unique_ptr<UCaseMap, decltype(ucasemap_close)> rules(ucasemap_open("", 0U, &status), ucasemap_close);
+  std::string result(3 * text.size(), '\0');  // no character grows by more
+  int32_t size = mapping(rules.get(), result.data(), static_cast<int32_t>(result.size()), text.data(),
+                         static_cast<int32_t>(text.size()), &status);
+  return U_SUCCESS(status) ? result.substr(0, static_cast<std::size_t>(size)) : std::string(text);
 }
 
 std::string map_ascii(std::string_view text, char from, char to, int shift) {
@@ -46,6 +43,7 @@ bool is_lower_case(char32_t c) {
 }
 
 bool is_letter_or_digit(char32_t c) {
+  if (c < 0x80) return (c >= '0' && c <= '9') || ((c | 0x20) >= 'a' && (c | 0x20) <= 'z');
   auto character = static_cast<UChar32>(c);
   return u_isUAlphabetic(character) || (U_GET_GC_MASK(character) & U_GC_N_MASK) != 0;
 }
@@ -168,11 +166,11 @@ bool is_same_word(std::string_view a, std::string_view b) {
 }
 
 std::string to_lower(std::string_view text) {
-  return is_ascii(text) ? ascii_lower(text) : map_case(text, icu::CaseMap::utf8ToLower);
+  return is_ascii(text) ? ascii_lower(text) : map_case(text, ucasemap_utf8ToLower);
 }
 
 std::string to_upper(std::string_view text) {
-  return is_ascii(text) ? map_ascii(text, 'a', 'z', -32) : map_case(text, icu::CaseMap::utf8ToUpper);
+  return is_ascii(text) ? map_ascii(text, 'a', 'z', -32) : map_case(text, ucasemap_utf8ToUpper);
 }
 
 }  // namespace purnel

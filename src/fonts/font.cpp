@@ -1,9 +1,8 @@
 #include "fonts/font.h"
 
-#include <hb-ot.h>
-
 #include <algorithm>
 
+#include "fonts/faces/harfbuzz.h"
 #include "fonts/faces/harfbuzz_handles.h"
 
 namespace purnel {

@@ -1,5 +1,4 @@
 find_package(fmt REQUIRED)
-find_package(PkgConfig REQUIRED)
-pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo)
 find_package(nlohmann_json REQUIRED)
-target_link_libraries(purnel_output PRIVATE fmt::fmt nlohmann_json::nlohmann_json PkgConfig::cairo)
+target_link_libraries(purnel_output PRIVATE fmt::fmt nlohmann_json::nlohmann_json)
+purnel_load_late(purnel_output cairo)

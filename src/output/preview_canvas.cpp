@@ -1,7 +1,5 @@
 #include "output/preview_canvas.h"
 
-#include <cairo.h>
-
 #include <algorithm>
 #include <cmath>
 #include <memory>
@@ -10,6 +8,7 @@
 #include "base/error.h"
 #include "base/parallel.h"
 #include "image/png_writer.h"
+#include "output/cairo.h"
 
 namespace purnel {
 

@@ -1,10 +1,9 @@
 #include "fonts/faces/file_faces.h"
 
-#include <hb-ot.h>
-
 #include <algorithm>
 #include <span>
 
+#include "fonts/faces/harfbuzz.h"
 #include "fonts/faces/harfbuzz_handles.h"
 
 namespace purnel {

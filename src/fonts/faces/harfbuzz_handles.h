@@ -1,9 +1,9 @@
 #pragma once
 
-#include <hb.h>
-
 #include <memory>
 #include <string>
+
+#include "fonts/faces/harfbuzz.h"
 
 namespace purnel {
 

@@ -1,0 +1,18 @@
+#include "base/late_library.h"
+
+#include <dlfcn.h>
+
+#include <string>
+
+#include "base/error.h"
+
+namespace purnel {
+
+void* library_function(const char* library, const char* name) {
+  void* loaded = ::dlopen(library, RTLD_LAZY | RTLD_LOCAL);
+  void* function = loaded ? ::dlsym(loaded, name) : nullptr;
+  if (!function) throw Error(std::string("loading ") + library, Error(::dlerror()));
+  return function;
+}
+
+}  // namespace purnel
