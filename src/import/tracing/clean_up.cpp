@@ -15,10 +15,12 @@ namespace purnel {
 namespace {
 
 Shape overlapping_rings(std::size_t index, const std::vector<Shape>& normalised,
-                        const std::vector<TracedItem>& items) {
+                        const std::vector<TracedItem>& items, Overlaps which) {
+  auto is_white = [&](std::size_t i) { return is_near_white(items[i].traced_colour); };
   Shape rings;
   for (std::size_t later = index + 1; later < items.size(); ++later) {
     if (!share_area(items[later].bounds, items[index].bounds)) continue;
+    if (which == Overlaps::WithWhite && !is_white(index) && !is_white(later)) continue;
     rings.insert(rings.end(), normalised[later].begin(), normalised[later].end());
   }
   return rings;
@@ -124,14 +126,14 @@ std::optional<std::size_t> taker_of_gap(const std::vector<Vote>& votes, const Pi
 
 }  // namespace
 
-void cut_out_regions(std::vector<TracedItem>& items, double scale) {
+void cut_out_regions(std::vector<TracedItem>& items, double scale, Overlaps which) {
   const std::vector<Shape> normalised = parallel_map(
       items.size(), [&](std::size_t i) { return normalize_shape(items[i].rings, FillRule::EvenOdd); });
   const std::vector<TracedItem> uncut = items;
   std::vector<char> covered(items.size());
   parallel_for(items.size(), [&](std::size_t i) {
     if (!items[i].is_region()) return;
-    const Shape above = overlapping_rings(i, normalised, uncut);
+    const Shape above = overlapping_rings(i, normalised, uncut, which);
     if (above.empty()) return;
     rebuild_item(items[i], subtract_shapes(normalised[i], FillRule::EvenOdd, above), scale);
     covered[i] = items[i].rings.empty();

@@ -10,8 +10,10 @@
 
 namespace purnel {
 
-/// Each region loses what later ones cover.
-void cut_out_regions(std::vector<TracedItem>& items, double scale);
+enum class Overlaps { All, WithWhite };
+
+/// Each region loses what later ones cover. `WithWhite`: only where one of the two is near-white.
+void cut_out_regions(std::vector<TracedItem>& items, double scale, Overlaps which = Overlaps::All);
 
 /// Removes the near-white regions, and gives their rings: these stay bare on purpose, and are no gaps.
 Shape remove_white_regions(std::vector<TracedItem>& items);

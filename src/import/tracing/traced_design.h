@@ -13,9 +13,9 @@ namespace purnel {
 
 struct TraceSettings {
   /// Traced colours become the nearest of these; without any they stay as they are.
-  std::vector<Rgb> thread_colours;
+  std::vector<Rgb> thread_colours = {};
   /// Tried first, and taken when the CIEDE2000 difference is at most `preferred_distance`.
-  std::vector<Rgb> preferred_colours;
+  std::vector<Rgb> preferred_colours = {};
   /// Of a centre line.
   double line_width_mm = 1.5;
   /// Percent.

@@ -125,7 +125,12 @@ TracedDesign write_traced_svg(const RgbaImage& picture, const KeptTrace& trace, 
   const bool on_white = settings.white_background && lies_on_white(picture, trace.shapes);
   std::vector<TracedItem> items = make_items(trace.shapes, scale, on_white, settings);
 
-  if (trace.flat_logo && !settings.region_mode) cut_out_regions(items, scale);
+  if (!settings.region_mode) {
+    if (trace.flat_logo) cut_out_regions(items, scale);
+  } else if (on_white || trace.flat_logo) {
+    // White is about to be removed, and what lies under it must not come to light: the "O" would be a disc.
+    cut_out_regions(items, scale, Overlaps::WithWhite);
+  }
   Shape white_rings;
   if (on_white) {
     white_rings = remove_white_regions(items);

@@ -31,6 +31,34 @@ TEST(TraceToSvg, LeavesTheInsideOfARingBare) {
   }
 }
 
+TEST(TraceToSvg, StacksColoursInRegionModeButLeavesWhiteBare) {
+  for (Paint sheet : {Paint(paper_white), Paint()}) {
+    expect_ring(trace_to_svg(ring_picture(black, sheet), {.region_mode = true}), black);
+  }
+  // Two colours are too few for a flat logo of this, so the colour mode stacks it.
+  const RgbaImage shaded = painted_picture(80, 60, [](Point p) {
+    const double radius = distance(p, {40, 30});
+    return radius > 10 && radius < 20 ? rounded_rgb({2 * p.x - 40, 0, 3 * p.y - 30}) : paper_white;
+  });
+  const TracedDesign posterized = trace_to_svg(shaded, {.colour_count = 2, .region_mode = true});
+  EXPECT_EQ(posterized.style, "posterized");
+  expect_ring(posterized, posterized.colours.at(0));
+
+  auto dotted = [](Point p) {
+    return distance(p, {40, 30}) < 10 ? red : distance(p, {40, 30}) < 20 ? black : paper_white;
+  };
+  const Document stack =
+      document_from_svg(trace_to_svg(painted_picture(80, 60, dotted), {.region_mode = true}).svg, "stack");
+  ASSERT_EQ(stack.objects.size(), 2U);
+  EXPECT_EQ(stack.objects[0].outline.rings.size(), 1U);
+}
+
+TEST(TraceToSvg, DrawsAThinRingAsOneLineOnRequest) {
+  const TracedDesign design =
+      trace_to_svg(ring_picture(black, paper_white), {.line_width_mm = 12, .centre_lines = true});
+  EXPECT_EQ(std::pair(design.regions, design.lines), std::pair(std::size_t{0}, std::size_t{1})) << design.svg;
+}
+
 TEST(TraceToSvg, SewsWhiteThatIsPaintedOnATransparentSheet) {
   auto paint_at = [](Point p) {
     return distance(p, {40, 30}) < 10 ? paper_white : distance(p, {40, 30}) < 20 ? black : Paint();
