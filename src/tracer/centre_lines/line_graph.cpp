@@ -17,7 +17,7 @@ constexpr std::size_t most_nodes_or_edges = 200'000;
 constexpr std::size_t most_clean_up_passes = 4;
 
 /// Guo and Hall's rules. Those of the satin skeleton would eat a slanted line two pixels thick from its ends,
-/// which its fine grid never has, but a picture often.
+/// and pictures are full of such lines.
 constexpr bool may_be_peeled(unsigned mask, bool first_pass) {
   auto has = [mask](int k) { return has_neighbour(mask, k); };
   int pairs_before_sides = 0, pairs_after_sides = 0;
