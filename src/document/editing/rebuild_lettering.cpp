@@ -190,7 +190,8 @@ void rebuild_lettering(Document& document) {
       }
     }
   } catch (const Error& error) {
-    document.notes.push_back("Couldn't lay out the lettering again (" + error.message() +
+    const std::string& reason = error.causes().empty() ? error.message() : error.causes().back();
+    document.notes.push_back("Couldn't lay out the lettering again (" + reason +
                              "); it's sewn as it was drawn.");
   }
 }

@@ -11,9 +11,12 @@ namespace {
 constexpr std::size_t most_points = 1'000'000;
 constexpr std::size_t most_cells = 100'000'000;
 
+/// Each line ends in a trim or a jump, with their locks.
+constexpr std::size_t points_between_lines = 10;
+
 std::size_t point_count(const std::vector<Polyline>& lines) {
   std::size_t count = 0;
-  for (const Polyline& line : lines) count += line.size();
+  for (const Polyline& line : lines) count += line.size() + points_between_lines;
   return count;
 }
 
