@@ -115,11 +115,18 @@ class StitchSvg {
       std::string thread = thread_attribute(block);
       svg_ += "  <g id=\"color_" + number + "\">\n";
       for (std::size_t r = 0; r < block.runs.size(); ++r) {
-        push_path("stitches_" + number + "_" + std::to_string(r + 1) + "_manual", block.runs[r], block,
-                  thread);
+        std::string id = "stitches_" + number + "_" + std::to_string(r + 1) + "_manual";
+        if (r + 1 == block.runs.size() && ends_in_stop(b)) id += "_stop";
+        push_path(id, block.runs[r], block, thread);
       }
       svg_ += "  </g>\n";
     }
+  }
+
+  /// Two blocks of one colour would become one, but the machine has to pause between them: for an appliqué.
+  bool ends_in_stop(std::size_t block) const {
+    return block + 1 < design_.blocks.size() &&
+           design_.blocks[block + 1].color == design_.blocks[block].color;
   }
 
   std::string thread_attribute(const MachineColorBlock& block) const {

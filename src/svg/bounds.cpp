@@ -1,6 +1,8 @@
 #include "svg/bounds.h"
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "geom/box.h"
 #include "geom/measured_path.h"
@@ -88,6 +90,35 @@ void add_bx_letters(Bounds& bounds, const BxText& text, const Transform& frame) 
   }
 }
 
+/// Whether a subpath goes to more than one place from its start.
+bool may_enclose(std::span<const PathCommand> subpath) {
+  Polyline places;
+  for (const PathCommand& command : subpath) {
+    auto visit = [&](Point point) {
+      if (std::find(places.begin(), places.end(), point) == places.end()) places.push_back(point);
+    };
+    if (command.kind != PathCommand::Kind::Close) visit(command.to);
+    if (command.kind == PathCommand::Kind::Quadratic || command.kind == PathCommand::Kind::Cubic)
+      visit(command.c1);
+    if (command.kind == PathCommand::Kind::Cubic) visit(command.c2);
+    if (places.size() > 2) return true;
+  }
+  return false;
+}
+
+/// A stray line in a path that is only filled shows nothing.
+std::vector<PathCommand> without_bare_lines(const std::vector<PathCommand>& commands) {
+  std::vector<PathCommand> kept;
+  for (auto start = commands.begin(); start != commands.end();) {
+    auto end = std::find_if(start + 1, commands.end(), [](const PathCommand& command) {
+      return command.kind == PathCommand::Kind::Move;
+    });
+    if (may_enclose({start, end})) kept.insert(kept.end(), start, end);
+    start = end;
+  }
+  return kept;
+}
+
 }  // namespace
 
 std::optional<Box> path_bounds(const std::vector<PathCommand>& commands) {
@@ -103,7 +134,8 @@ std::optional<Box> SvgTree::bounding_box() const {
       // The pen is a circle in the element's own units, and an ellipse on the page.
       const Transform& t = node.transform;
       double half = stroke ? stroke->width / 2 : 0;
-      add_path(bounds, commands, t, {half * length({t.a, t.c}), half * length({t.b, t.d})});
+      add_path(bounds, stroke ? commands : without_bare_lines(commands), t,
+               {half * length({t.a, t.c}), half * length({t.b, t.d})});
     };
     if (node.kind == SvgNode::Kind::Path && node.visible) add(node.commands, node.stroke);
     if (node.kind != SvgNode::Kind::Text) continue;

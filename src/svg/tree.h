@@ -59,8 +59,8 @@ struct SvgStroke {
 
 struct SvgText;
 
-/// One thing that a drawing shows: a group, a path or a text. Shapes are paths here, `use` is spelt out, and
-/// every style rule is already applied.
+/// One thing that a drawing shows: a group, a path or a text. Shapes are paths here, `use` and markers are
+/// spelt out, and every style rule is already applied.
 struct SvgNode {
   enum class Kind : std::uint8_t { Group, Path, Text };
   Kind kind = Kind::Group;

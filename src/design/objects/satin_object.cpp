@@ -28,10 +28,10 @@ SatinUnderlayFlags underlay_of(const Params& params, const FabricPreset& fabric,
   return underlay_for_width(width_mm, fabric.satin_underlay_from);
 }
 
-SatinSettings settings_for(const Column& column, const DesignObject& object, const PlanSettings& plan) {
+SatinSettings settings_for(const SatinColumn& sewn, const DesignObject& object, const PlanSettings& plan) {
   const Params& params = object.params;
   const FabricPreset& fabric = plan.fabric;
-  ColumnWidth width = column_width(column);
+  ColumnWidth width = sewn.width ? *sewn.width : column_width(sewn.column);
   double width_mm = width.mean / 10;
   // A stroke is as wide as somebody drew it; an area this wide was never meant as one stitch across.
   bool is_wide = width.widest > widest_column && object.outline.is_area();
@@ -67,6 +67,12 @@ StitchPiece satin_piece(const Column& column, const ColumnEnds& ends, const Sati
   return piece;
 }
 
+SatinColumn stripe_of(const SatinColumn& whole, double from, double to) {
+  SatinColumn stripe{column_between(whole.column, from, to), {}};
+  if (whole.width) stripe.width = {whole.width->mean * (to - from), whole.width->widest * (to - from)};
+  return stripe;
+}
+
 /// One piece for each column, or for the stripe of it between two fractions of its width.
 PieceGroup satin_pieces(const DesignObject& object, const PlanSettings& settings,
                         std::span<const SatinPart> parts, double from, double to) {
@@ -74,9 +80,8 @@ PieceGroup satin_pieces(const DesignObject& object, const PlanSettings& settings
   for (const SatinPart& part : parts) {
     const SatinColumn* whole = std::get_if<SatinColumn>(&part);
     if (!whole) continue;
-    bool is_stripe = from > 0 || to < 1;
-    SatinColumn sewn = is_stripe ? SatinColumn{column_between(whole->column, from, to), {}} : *whole;
-    StitchPiece piece = satin_piece(sewn.column, sewn.ends, settings_for(sewn.column, object, settings));
+    SatinColumn sewn = from > 0 || to < 1 ? stripe_of(*whole, from, to) : *whole;
+    StitchPiece piece = satin_piece(sewn.column, sewn.ends, settings_for(sewn, object, settings));
     piece.part = pieces.size();
     pieces.push_back(std::move(piece));
   }

@@ -19,8 +19,11 @@ namespace purnel {
 
 namespace {
 
-void add_column(Column column, std::vector<SatinPart>& parts) {
-  if (column.rail_a.size() >= 2) parts.push_back(SatinColumn{std::move(column), {}});
+void add_column_along(const LinePath& line, double width, double align, std::vector<SatinPart>& parts) {
+  Column column = column_along_path(line.points, line.closed, width, align);
+  if (column.rail_a.size() < 2) return;
+  Column as_laid = column_along_path(line.points, line.closed, width, align, Folds::Kept);
+  parts.push_back(SatinColumn{std::move(column), {}, column_width(as_laid)});
 }
 
 /// Each line as a column of this width. Where one closed line lies in another, its outside is the inside of
@@ -40,7 +43,7 @@ std::vector<SatinPart> columns_along(std::span<const LinePath> lines, double wid
       bool inside_itself = winding_number(line.points, first) % 2 != 0;
       is_nested = inside.contains(first) != inside_itself;
     }
-    add_column(column_along_path(line.points, line.closed, width, is_nested ? 1 - align : align), parts);
+    add_column_along(line, width, is_nested ? 1 - align : align, parts);
   }
   return parts;
 }

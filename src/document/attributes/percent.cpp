@@ -1,32 +1,12 @@
 #include "document/attributes/percent.h"
 
 #include "base/ascii.h"
-#include "base/numbers.h"
+#include "base/percent.h"
 #include "base/unicode.h"
 
 namespace purnel {
 
 namespace {
-
-struct Decoded {
-  std::string bytes;
-  bool damaged = false;  // a "%" without its two digits is still in it
-};
-
-Decoded decoded(std::string_view piece) {
-  Decoded result;
-  for (std::size_t i = 0; i < piece.size(); ++i) {
-    if (piece[i] == '%' && i + 2 < piece.size() && hex_digit(piece[i + 1]) >= 0 &&
-        hex_digit(piece[i + 2]) >= 0) {
-      result.bytes += static_cast<char>(hex_digit(piece[i + 1]) * 16 + hex_digit(piece[i + 2]));
-      i += 2;
-    } else {
-      result.bytes += piece[i];
-      result.damaged = result.damaged || piece[i] == '%';
-    }
-  }
-  return result;
-}
 
 bool fits_in_xml(char32_t c) {
   return c >= ' ' ? c != 0xFFFE && c != 0xFFFF : c == '\t' || c == '\n' || c == '\r';
@@ -53,7 +33,7 @@ std::string percent_encoded(std::string_view text, std::string_view plain) {
 std::vector<std::string> percent_decoded_pieces(std::string_view text) {
   std::vector<std::string> pieces;
   for (std::string_view piece : split(text, ',')) {
-    auto [plain, damaged] = decoded(piece);
+    auto [plain, damaged] = percent_decoded(piece);
     if (!damaged && !plain.empty() && is_utf8(plain)) pieces.push_back(std::move(plain));
   }
   return pieces;
@@ -64,7 +44,7 @@ std::string percent_encode_id_text(std::string_view text) {
 }
 
 std::string percent_decode_id_text(std::string_view text) {
-  std::string repaired = repaired_utf8(decoded(text).bytes);
+  std::string repaired = repaired_utf8(percent_decoded(text).bytes);
   std::string result;
   for (std::string_view rest = repaired; !rest.empty();) {
     if (char32_t c = take_character(rest); fits_in_xml(c)) push_character(result, c);

@@ -25,7 +25,9 @@
 // and one more byte, 2 and 1 in turn, change the thread; FF ends the design.
 //
 // The pictures are 48 × 38 pixels of one bit, the lowest bit leftmost: the whole design, then each thread's
-// part.
+// part. In newer PES files a table follows them: 128 bytes that repeat the count and the thread numbers, 144
+// bytes for each block, then its red, green and blue. Two threads may share a number, so only this tells them
+// apart.
 
 namespace purnel {
 

@@ -122,6 +122,37 @@ std::vector<FileThread> choose_threads(std::span<const std::size_t> numbers,
   return threads;
 }
 
+/// The threads as the table behind the pictures has them. None without that table, or when it has a colour
+/// that the header doesn't know: then these bytes are something else.
+std::optional<std::vector<FileThread>> threads_from_table(ByteView bytes, std::size_t block,
+                                                          std::size_t count,
+                                                          std::span<const FileThread> known) {
+  constexpr std::size_t picture_size_at = 34, stitches_at = 512, numbers_size = 128, sign_size = 144;
+  ByteReader file(bytes);
+  file.seek(block + picture_size_at);
+  std::size_t picture_size = file.u8();
+  picture_size *= file.u8();
+  file.seek(block + stitches_at + 2);
+  std::size_t pictures = file.u16_le();
+  pictures += (std::size_t{file.u8()} << 16) + block + stitches_at;
+  std::size_t table = pictures + (count + 1) * picture_size;
+  file.seek(table);
+  if (file.u8() != count - 1) return std::nullopt;
+  file.seek(table + numbers_size + count * sign_size);
+
+  std::vector<FileThread> threads;
+  for (std::size_t i = 0; i < count; ++i) {
+    Rgb color{file.u8(), file.u8(), file.u8()};
+    // Of several threads with one colour, that at the block's own place is the likeliest.
+    auto thread = known.size() >= count && known[i].color == color
+                      ? known.begin() + static_cast<std::ptrdiff_t>(i)
+                      : std::ranges::find(known, color, &FileThread::color);
+    if (file.ran_out() || thread == known.end()) return std::nullopt;
+    threads.push_back(*thread);
+  }
+  return threads;
+}
+
 }  // namespace
 
 MachineDesign read_pec(ByteView bytes) {
@@ -161,7 +192,8 @@ MachineDesign read_pec_block(ByteView bytes, std::size_t offset, std::span<const
                              used == 2 ? "" : "s"));
   }
   if (!ended) reading.warn(std::string(no_end_mark));
-  MachineDesign design = reading.finish(choose_threads(numbers, threads));
+  std::optional<std::vector<FileThread>> exact = threads_from_table(bytes, offset, numbers.size(), threads);
+  MachineDesign design = reading.finish(exact ? *exact : choose_threads(numbers, threads));
   design.name = std::move(name);
   return design;
 }

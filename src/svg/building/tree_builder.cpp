@@ -6,6 +6,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "geom/path_commands.h"
 #include "svg/bounds.h"
@@ -21,6 +22,10 @@ namespace {
 constexpr std::size_t most_copied_nodes = 200'000;
 constexpr std::size_t most_copied_bytes = 100'000'000;
 constexpr std::size_t most_copied_commands = 10'000'000;
+
+// What it costs to look at a node, and to make one of it with all that comes of it until it is an object.
+constexpr double steps_per_look = 4;
+constexpr double steps_per_node = 500;
 
 enum class Role { Nothing, Group, Viewport, Use, Shape, Text };
 
@@ -47,6 +52,10 @@ Role role_of(std::string_view name) {
 
 bool is_finite(const Transform& t) {
   return is_finite(Point{t.a, t.b}) && is_finite(Point{t.c, t.d}) && is_finite(Point{t.e, t.f});
+}
+
+bool takes_markers(std::string_view shape) {
+  return shape == "path" || shape == "line" || shape == "polyline" || shape == "polygon";
 }
 
 /// Whether the box around a shape is more than a line.
@@ -101,7 +110,9 @@ void SvgTreeBuilder::draw_all(std::uint32_t element, std::uint32_t first, const 
   while (!open_.empty()) {
     OpenGroup& group = open_.back();
     std::uint32_t next = group.next;
-    if (next == XmlNode::none) {
+    if (!group.markers.empty()) {
+      draw_next_marker();
+    } else if (next == XmlNode::none) {
       is_open_[group.element] = false;
       open_.pop_back();
     } else {
@@ -113,6 +124,7 @@ void SvgTreeBuilder::draw_all(std::uint32_t element, std::uint32_t first, const 
 
 void SvgTreeBuilder::draw(std::uint32_t element) {
   const XmlNode& node = xml_->node(element);
+  spend(steps_per_look);
   Role role = role_of(node.name);
   if (role == Role::Nothing || !is_svg_element(*xml_, node)) return;
   const OpenGroup& group = open_.back();
@@ -132,6 +144,7 @@ void SvgTreeBuilder::draw(std::uint32_t element) {
 }
 
 void SvgTreeBuilder::count_copy(const XmlNode& node) {
+  spend(static_cast<double>(2 * (node.start_tag.end - node.start_tag.start)));
   ++copied_nodes_;
   copied_bytes_ += node.start_tag.end - node.start_tag.start;
   if (copied_nodes_ > most_copied_nodes || copied_bytes_ > most_copied_bytes ||
@@ -142,6 +155,7 @@ void SvgTreeBuilder::count_copy(const XmlNode& node) {
 
 SvgNode& SvgTreeBuilder::add_node(SvgNode::Kind kind, std::uint32_t element, const Surroundings& own,
                                   bool keeps_id) {
+  spend(steps_per_node);
   auto index = static_cast<std::uint32_t>(tree_.nodes_.size());
   SvgNode& node = tree_.nodes_.emplace_back();
   node.kind = kind;
@@ -161,7 +175,8 @@ void SvgTreeBuilder::open(std::uint32_t element, std::uint32_t first, bool just_
                           const Surroundings& inside) {
   if (open_.size() == XmlDocument::deepest)
     throw Error("the drawing's groups are nested more than 1,000 deep");
-  bool copied = !open_.empty() && (open_.back().copied || xml_->node(element).name == "use");
+  std::string_view name = xml_->node(element).name;
+  bool copied = !open_.empty() && (open_.back().copied || name == "use" || name == "marker");
   auto node = static_cast<std::uint32_t>(tree_.nodes_.size() - 1);
   tree_.frames_.emplace(element, inside.frame);
   is_open_[element] = true;
@@ -183,6 +198,7 @@ std::uint32_t SvgTreeBuilder::choice_of_switch(const XmlNode& node) const {
   std::uint32_t child = node.first_child;
   while (child != XmlNode::none) {
     const XmlNode& each = xml_->node(child);
+    spend(steps_per_look + static_cast<double>(each.start_tag.end - each.start_tag.start));
     if (role_of(each.name) != Role::Nothing && is_svg_element(*xml_, each) && conditions_hold(each)) break;
     child = each.next_sibling;
   }
@@ -199,7 +215,7 @@ void SvgTreeBuilder::draw_viewport(std::uint32_t element, const Surroundings& ow
   LengthFrame frame{own.viewport, own.style.text.font_size};
   auto side = [&](std::string_view name) {
     std::optional<SvgLength> length = use == nullptr ? std::nullopt : length_attribute(*use, name);
-    if (!length && !is_symbol) length = length_attribute(node, name);
+    if (!length) length = length_attribute(node, name);
     return length.value_or(SvgLength{100, SvgLength::Unit::Percent});
   };
   std::optional<Viewport> viewport = fit_view_box(node, {frame.x(side("width")), frame.y(side("height"))});
@@ -235,18 +251,54 @@ void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) 
                  commands.end());
   if (commands.size() < 2) return;
   if (open_.back().copied) copied_commands_ += commands.size();
+  spend(static_cast<double>(commands.size() * sizeof(PathCommand)) / 2);
+  std::vector<MarkerPlace> markers;
+  if (own.style.visible && takes_markers(xml_->node(element).name))
+    markers = marker_places(commands, own.style);
 
   bool area_matters = own.style.fill.server != XmlNode::none || own.style.stroke.server != XmlNode::none;
   bool is_area = area_matters && has_area(commands);
   std::optional<SvgFill> fill = paints_.fill_of(own.style, own.viewport, is_area);
   if (fill && !(fill->opacity > 0)) fill.reset();
   std::optional<SvgStroke> stroke = paints_.stroke_of(own.style, own.frame, own.viewport, is_area);
-  if (!fill && !stroke) return;
-  SvgNode& node = add_node(SvgNode::Kind::Path, element, own, true);
-  node.commands = std::move(commands);
-  node.visible = own.style.visible;
-  node.fill = std::move(fill);
-  node.stroke = std::move(stroke);
+  if (fill || stroke) {
+    SvgNode& node = add_node(SvgNode::Kind::Path, element, own, true);
+    node.commands = std::move(commands);
+    node.visible = own.style.visible;
+    node.fill = std::move(fill);
+    node.stroke = std::move(stroke);
+  }
+  if (!markers.empty()) open_markers(element, own, std::move(markers));
+}
+
+/// The markers of a path follow it as a group of copies.
+void SvgTreeBuilder::open_markers(std::uint32_t element, const Surroundings& own,
+                                  std::vector<MarkerPlace> places) {
+  add_node(SvgNode::Kind::Group, element, own, false);
+  open(element, XmlNode::none, false, own);
+  std::reverse(places.begin(), places.end());
+  open_.back().markers = std::move(places);
+}
+
+void SvgTreeBuilder::draw_next_marker() {
+  MarkerPlace place = open_.back().markers.back();
+  open_.back().markers.pop_back();
+  const XmlNode& marker = xml_->node(place.marker);
+  count_copy(marker);
+  if (marker.name != "marker" || is_open_[place.marker]) return;
+
+  const Surroundings& path = open_.back().inside;
+  LengthFrame frame{path.viewport, path.style.text.font_size};
+  std::optional<Viewport> viewport =
+      marker_viewport(marker, place, frame.other(path.style.stroke_width), frame);
+  if (!viewport) return;
+  // A marker looks as it does where it stands in the file, not like its path.
+  Surroundings inside{path.frame * viewport->transform, styles_.style_in_place(place.marker), viewport->size};
+  if (!(inside.style.opacity > 0)) return;
+  inside.style.context_fill = plain_colour(path.style.fill, path.style);
+  inside.style.context_stroke = plain_colour(path.style.stroke, path.style);
+  add_node(SvgNode::Kind::Group, place.marker, inside, false);
+  open(place.marker, marker.first_child, false, inside);
 }
 
 void SvgTreeBuilder::draw_text(std::uint32_t element, const Surroundings& own) {

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "svg/building/markers.h"
 #include "svg/building/paint_servers.h"
 #include "svg/building/text_reader.h"
 #include "svg/building/viewport.h"
@@ -43,6 +44,7 @@ class SvgTreeBuilder {
     bool just_one;       // and no other after it
     bool copied;         // by a `use`, together with all in it
     Surroundings inside;
+    std::vector<MarkerPlace> markers = {};  // of a path, those yet to be drawn, the next one last
   };
 
   void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
@@ -51,6 +53,8 @@ class SvgTreeBuilder {
   void draw_viewport(std::uint32_t element, const Surroundings& own);
   void draw_use(std::uint32_t element, const Surroundings& own);
   void draw_shape(std::uint32_t element, const Surroundings& own);
+  void open_markers(std::uint32_t element, const Surroundings& own, std::vector<MarkerPlace> places);
+  void draw_next_marker();
   void draw_text(std::uint32_t element, const Surroundings& own);
 
   void open(std::uint32_t element, std::uint32_t first, bool just_one, const Surroundings& inside);

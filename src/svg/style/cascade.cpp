@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "base/unicode.h"
 
@@ -25,6 +26,11 @@ std::vector<Declaration> without_repeats(std::vector<Declaration> declarations) 
   }
   std::reverse(kept.begin(), kept.end());
   return kept;
+}
+
+/// The attribute `transform` is written in another way than the property, and `marker` is none at all.
+bool has_attribute(Property property) {
+  return property != Property::Transform && property != Property::Marker;
 }
 
 }  // namespace
@@ -110,6 +116,7 @@ void Cascade::add(const std::vector<Declaration>& block, bool important) {
 
 const std::vector<Declaration>& Cascade::declarations(std::uint32_t element) {
   result_.clear();
+  std::uint64_t effort_before = effort_;
   const XmlAttribute* style = nullptr;
   for (const XmlAttribute& attribute : xml_.node(element).attributes) {
     if (attribute.prefix == "xml" && attribute.name == "space") {
@@ -119,7 +126,7 @@ const std::vector<Declaration>& Cascade::declarations(std::uint32_t element) {
     if (attribute.name == "style") {
       style = &attribute;
     } else if (std::optional<Property> property = property_named(attribute.name);
-               property && *property != Property::Transform) {  // which is written in another way there
+               property && has_attribute(*property)) {
       result_.push_back({*property, trim(attribute.value)});
     }
   }
@@ -134,6 +141,10 @@ const std::vector<Declaration>& Cascade::declarations(std::uint32_t element) {
     for (std::uint32_t rule : matching_) add(blocks_[rules_[rule].block], important);
     add(own, important);
   }
+  // Whoever asks reads every value anew.
+  std::size_t bytes = 0;
+  for (const Declaration& each : result_) bytes += each.value.size();
+  spend(static_cast<double>(2 * bytes + 4 * (effort_ - effort_before)));
   return result_;
 }
 

@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 32> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 36> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"color", Property::Colour},
@@ -28,6 +28,10 @@ std::optional<Property> property_named(std::string_view name) {
       {"font-variation-settings", Property::FontVariationSettings},
       {"font-weight", Property::FontWeight},
       {"letter-spacing", Property::LetterSpacing},
+      {"marker", Property::Marker},
+      {"marker-end", Property::MarkerEnd},
+      {"marker-mid", Property::MarkerMiddle},
+      {"marker-start", Property::MarkerStart},
       {"opacity", Property::Opacity},
       {"stop-color", Property::StopColour},
       {"stop-opacity", Property::StopOpacity},

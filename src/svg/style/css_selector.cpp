@@ -164,6 +164,8 @@ bool CssSelector::holds(const Compound& compound, const XmlDocument& xml, const 
                         std::uint64_t& effort) {
   ++effort;
   if (!compound.type.empty() && compound.type != node.name) return false;
+  effort += (compound.ids.size() + compound.classes.size() + compound.attributes.size()) *
+            (1 + node.attributes.size() / 8);
   if (!compound.ids.empty()) {
     const XmlAttribute* id = plain_attribute(node, "id");
     if (id == nullptr) return false;
@@ -196,7 +198,7 @@ bool CssSelector::holds(const Compound& compound, const XmlDocument& xml, const 
   }
   if (compound.first_child && node.parent != XmlNode::none) {
     std::uint32_t first = xml.node(node.parent).first_child;
-    while (!xml.node(first).is_element()) first = xml.node(first).next_sibling;
+    for (; !xml.node(first).is_element(); ++effort) first = xml.node(first).next_sibling;
     return &xml.node(first) == &node;
   }
   return true;

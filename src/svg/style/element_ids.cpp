@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/percent.h"
 #include "base/unicode.h"
 #include "svg/style/css_selector.h"
 
@@ -24,7 +25,9 @@ std::uint32_t ElementIds::find(std::string_view reference) {
       if (id != nullptr) elements_.emplace(id->value, i);
     }
   }
-  auto found = elements_.find(reference.substr(1));
+  std::string_view id = reference.substr(1);
+  auto found = elements_.find(id);
+  if (found == elements_.end()) found = elements_.find(percent_decoded(id).bytes);
   return found == elements_.end() ? XmlNode::none : found->second;
 }
 

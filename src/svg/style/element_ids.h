@@ -14,7 +14,8 @@ class ElementIds {
  public:
   explicit ElementIds(const XmlDocument& xml) : xml_(xml) {}
 
-  /// The element that "#id" names; `XmlNode::none` for a missing one or one in another file.
+  /// The element that "#id" names, also with "%C3%A9" for "é"; `XmlNode::none` for a missing one or one in
+  /// another file.
   std::uint32_t find(std::string_view reference);
 
   /// The same for what an element's `href` names.

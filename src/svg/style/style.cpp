@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "base/unicode.h"
 #include "svg/style/transform_list.h"
@@ -28,6 +29,18 @@ void copy_property(Property property, const Style& from, Style& to) {
       break;
     case Property::FillRule:
       to.fill_rule = from.fill_rule;
+      break;
+    case Property::Marker:
+      to.markers = from.markers;
+      break;
+    case Property::MarkerEnd:
+      to.markers.end = from.markers.end;
+      break;
+    case Property::MarkerMiddle:
+      to.markers.middle = from.markers.middle;
+      break;
+    case Property::MarkerStart:
+      to.markers.start = from.markers.start;
       break;
     case Property::Opacity:
       to.opacity = from.opacity;
@@ -110,6 +123,16 @@ void set_origin(std::string_view text, TransformOrigin& origin) {
   origin.y = *y;
 }
 
+/// Variables are set by the web page around a drawing: of "var(--x, #00f)" the fallback counts.
+std::string_view without_variable(std::string_view value) {
+  while (value.starts_with("var(") && value.ends_with(')')) {
+    std::size_t comma = value.find(',');
+    if (comma == value.npos) break;
+    value = trim(value.substr(comma + 1, value.size() - comma - 2));
+  }
+  return value;
+}
+
 }  // namespace
 
 std::optional<PaintChoice> Styles::parse_paint(std::string_view text) {
@@ -129,11 +152,10 @@ std::optional<PaintChoice> Styles::parse_paint(std::string_view text) {
     choice.server = ids_.find(reference);
     return choice;
   }
-  if (lower == "none" || lower == "context-fill" || lower == "context-stroke") return choice;
-  if (lower == "currentcolor") {
-    choice.kind = PaintChoice::Kind::CurrentColour;
-    return choice;
-  }
+  if (lower == "currentcolor") choice.kind = PaintChoice::Kind::CurrentColour;
+  if (lower == "context-fill") choice.kind = PaintChoice::Kind::ContextFill;
+  if (lower == "context-stroke") choice.kind = PaintChoice::Kind::ContextStroke;
+  if (lower == "none" || choice.kind != PaintChoice::Kind::None) return choice;
   // A colour for printers may follow the one for screens.
   std::size_t for_print = text.find("icc-color(");
   std::optional<CssColour> colour = parse_css_colour(text.substr(0, for_print));
@@ -143,7 +165,7 @@ std::optional<PaintChoice> Styles::parse_paint(std::string_view text) {
 
 void Styles::apply(const Declaration& declaration, const Style& parent, Style& style) {
   Property property = declaration.property;
-  std::string_view value = declaration.value;
+  std::string_view value = without_variable(declaration.value);
   if (value == "inherit") return copy_property(property, parent, style);
   if (value == "initial") return copy_property(property, Style{}, style);
   if (value == "unset") return copy_property(property, is_inherited(property) ? parent : Style{}, style);
@@ -163,6 +185,16 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
     case Property::FillRule:
       if (ascii_lower(value) == "evenodd") style.fill_rule = FillRule::EvenOdd;
       if (ascii_lower(value) == "nonzero") style.fill_rule = FillRule::NonZero;
+      break;
+    case Property::Marker:
+    case Property::MarkerEnd:
+    case Property::MarkerMiddle:
+    case Property::MarkerStart:
+      if (std::optional<PaintChoice> named = parse_paint(value)) {
+        Style all;
+        all.markers = {named->server, named->server, named->server};
+        copy_property(property, all, style);
+      }
       break;
     case Property::Opacity:
       set_if(parse_opacity(value), style.opacity);
@@ -205,11 +237,13 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       break;
     }
     default:
-      apply_text_property(declaration, parent.text, style.text);
+      apply_text_property({property, value}, parent.text, style.text);
   }
 }
 
 Style Styles::style_of(std::uint32_t element, const Style& parent) {
+  constexpr double steps_per_style = 30;
+  spend(steps_per_style);
   Style style = parent;
   const Style initial;
   for (Property own : never_inherited) copy_property(own, initial, style);
@@ -232,6 +266,8 @@ Style Styles::style_in_place(std::uint32_t element) {
 
 std::optional<CssColour> plain_colour(const PaintChoice& choice, const Style& style) {
   if (choice.kind == PaintChoice::Kind::None) return std::nullopt;
+  if (choice.kind == PaintChoice::Kind::ContextFill) return style.context_fill;
+  if (choice.kind == PaintChoice::Kind::ContextStroke) return style.context_stroke;
   return choice.kind == PaintChoice::Kind::CurrentColour ? style.colour : choice.colour;
 }
 

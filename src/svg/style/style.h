@@ -17,7 +17,7 @@ namespace purnel {
 
 /// What `fill` or `stroke` asks for: the paint server if there is one, else the colour.
 struct PaintChoice {
-  enum class Kind : std::uint8_t { None, Colour, CurrentColour };
+  enum class Kind : std::uint8_t { None, Colour, CurrentColour, ContextFill, ContextStroke };
   Kind kind = Kind::None;
   CssColour colour;
   std::uint32_t server = XmlNode::none;  // an element: a gradient, a pattern, or something that can't paint
@@ -28,6 +28,14 @@ struct TransformOrigin {
   SvgLength x;
   SvgLength y;
   bool in_own_box = false;  // measured in the box around the shape itself, else in the viewport
+};
+
+/// The elements that are drawn at the corners of a path.
+struct Markers {
+  std::uint32_t start = XmlNode::none;
+  std::uint32_t middle = XmlNode::none;
+  std::uint32_t end = XmlNode::none;
+  friend bool operator==(const Markers&, const Markers&) = default;
 };
 
 /// How an element is to be drawn, with all that it inherits.
@@ -41,6 +49,9 @@ struct Style {
   TextStyle text;
   FillRule fill_rule = FillRule::NonZero;
   bool visible = true;
+  Markers markers;
+  std::optional<CssColour> context_fill;  // in a marker, the colours of the path that it stands on
+  std::optional<CssColour> context_stroke;
 
   // Never inherited by themselves:
   bool displayed = true;

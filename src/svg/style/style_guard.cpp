@@ -23,6 +23,7 @@ void StyleGuard::repeat_attributes(std::string& style, const Transform& transfor
   if (rules_name("display")) declare(style, "display", "inline");
   if (rules_name("opacity")) declare(style, "opacity", short_number_text(opacity));
   if (rules_name("vector-effect")) declare(style, "vector-effect", "none");
+  if (rules_name("marker")) declare(style, "marker", "none");
   if (!rules_name("transform")) return;
   std::string matrix;
   for (double number : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {

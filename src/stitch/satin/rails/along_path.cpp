@@ -41,7 +41,8 @@ Point corner_normal(const Polyline& path, std::size_t i, bool wraps) {
 
 }  // namespace
 
-Column column_along_path(std::span<const Point> points, bool closed, double width, double align) {
+Column column_along_path(std::span<const Point> points, bool closed, double width, double align,
+                         Folds folds) {
   Column column;
   column.closed = closed && points.size() >= 3;
   if (!is_sewable(points)) return column;
@@ -62,8 +63,11 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
     column.rail_a.push_back(path[i] + to_a * normal);
     column.rail_b.push_back(path[i] - to_b * normal);
   }
-  std::vector<char> folded_a = close_folds(path, wraps, to_a, column.rail_a);
-  std::vector<char> folded_b = close_folds(path, wraps, to_b, column.rail_b);
+  std::vector<char> folded_a(path.size()), folded_b(path.size());
+  if (folds == Folds::Closed) {
+    folded_a = close_folds(path, wraps, to_a, column.rail_a);
+    folded_b = close_folds(path, wraps, to_b, column.rail_b);
+  }
 
   SyncPair along;
   column.syncs.reserve(path.size());

@@ -10,6 +10,7 @@
 #include "geom/ring.h"
 #include "geom/segment_index.h"
 #include "stitch/satin/column/rungs.h"
+#include "stitch/satin/rails/rail_likeness.h"
 
 namespace purnel {
 
@@ -158,15 +159,6 @@ void align_open(Column& column) {
     std::reverse(column.rail_b.begin(), column.rail_b.end());
 }
 
-/// Rails that were found must look like a pair: lines further apart were never meant to be one.
-bool lie_side_by_side(const Column& column) {
-  auto half_way = [](const Polyline& rail) {
-    RailTable table = rail_table(rail);
-    return point_at_length(table, table.total() / 2);
-  };
-  return distance(half_way(column.rail_a), half_way(column.rail_b)) <= 150;
-}
-
 void keep_rising(std::vector<SyncPair>& syncs) {
   sort_along_a(syncs);
   std::vector<SyncPair> kept;
@@ -209,7 +201,7 @@ std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::op
     tie_ring(column, paths, pair);
   else
     align_open(column);
-  if (!named && !lie_side_by_side(column)) return std::nullopt;
+  if (!named && !looks_like_column(column, paths, pair)) return std::nullopt;
   if (!column.closed) column.syncs = drawn_syncs(column, paths, pair);
   keep_rising(column.syncs);
   return column;

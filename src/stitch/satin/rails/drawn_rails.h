@@ -16,7 +16,7 @@ std::optional<RailPair> named_rails(const Params& params);
 /// lies.
 ///
 /// Without `rails`, or when they don't exist, the rails are found: the two that all other lines cross. None
-/// when the lines don't look like a column.
+/// when the lines don't look like a column: see `looks_like_column`.
 std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::optional<RailPair> rails);
 
 }  // namespace purnel

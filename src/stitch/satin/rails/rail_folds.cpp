@@ -51,13 +51,15 @@ struct Fold {
 std::optional<Fold> fold_at(const RailWalk& walk, std::ptrdiff_t back, double reach) {
   constexpr std::ptrdiff_t most_steps = 64;  // bounds the time that a scribble can take
   std::ptrdiff_t steps = std::min(most_steps, walk.count() / 2 - 1);
+  // In a small ring the sides also meet the other way round, and the whole rail would shrink to a point.
+  std::ptrdiff_t longest = walk.is_ring ? walk.count() / 2 : walk.count();
   std::ptrdiff_t on = back + 1;
   while (on - back < walk.count() && walk.runs_back(on)) ++on;
   auto is_near = [&](std::ptrdiff_t i, std::ptrdiff_t turn) {
     return walk.has(i) && distance(walk.on_path(i), walk.on_path(turn)) <= reach;
   };
   for (std::ptrdiff_t i = back - 1; i >= back - steps && is_near(i, back); --i) {
-    for (std::ptrdiff_t k = on; k < on + steps && is_near(k + 1, on); ++k)
+    for (std::ptrdiff_t k = on; k < on + steps && k - i <= longest && is_near(k + 1, on); ++k)
       if (std::optional<Point> meeting = walk.meeting(i, k)) return Fold{i + 1, k, *meeting};
   }
   return std::nullopt;
