@@ -4,9 +4,7 @@
 #include <cstdint>
 #include <mutex>
 #include <string_view>
-#include <type_traits>
 #include <unordered_set>
-#include <utility>
 
 #include "base/error.h"
 
@@ -39,13 +37,18 @@ class Budget {
  public:
   /// What any run may spend, however small its input.
   static constexpr double least_steps = 400e6;
+  static constexpr double part_for_a_share = 0.4;
 
   /// For a whole run. `complaint` is the message of its `OverBudget` and has to outlive it.
   Budget(double steps, std::string_view complaint);
 
-  /// For a part that the rest can do without, such as one object: it may take half of what the whole run may.
-  /// Nothing of it is passed on by itself; see `within_share`.
+  /// For a part that the rest can do without, such as one object. It may take two fifths of what the whole
+  /// run may, and takes it from the budget around it. So an `OverBudget` out of it may be that one's too:
+  /// whoever goes on after it calls `spend(0)` to find out.
   static Budget share();
+
+  /// As large as this part of the whole run's, but taken from nobody: for work that may not count in the end.
+  static Budget trial(double part = part_for_a_share);
 
   /// For pictures, whose cost follows their pixels.
   static Budget unlimited();
@@ -60,7 +63,7 @@ class Budget {
   /// A large input may take longer than a small one. Not while a parallel call runs.
   static void allow_for_input(std::size_t bytes);
 
-  /// For work that a cache keeps, which must have been done in a share: the whole run pays for each key once,
+  /// For work that a cache keeps, which must have been done as a trial: the whole run pays for each key once,
   /// whoever asks first and whether or not the answer was there.
   static void spend_once(std::uint64_t key, double steps);
 
@@ -71,42 +74,19 @@ class Budget {
 
  private:
   friend void spend(double steps);
-  Budget(double steps, std::string_view complaint, Budget* whole);
-  void take(double steps);
+  Budget(double steps, std::string_view complaint, Budget* whole, Budget* payer);
+  static Budget* whole_run();
+  static double steps_of_run();
+  void take(std::uint64_t steps);
 
-  double limit_;
+  std::uint64_t limit_;
   std::string_view complaint_;
   Budget* before_;
   Budget* whole_;
+  Budget* payer_;  // whom it takes from, if anybody
   std::atomic<std::uint64_t> spent_ = 0;
   std::mutex keys_lock_;
   std::unordered_set<std::uint64_t> paid_keys_;
 };
-
-/// Runs `work` on a share, and then spends what that took, also when it has thrown. So an `OverBudget` may be
-/// the share's or that of the budget around it: whoever goes on after it calls `spend(0)` to tell them apart.
-template <class Work>
-std::invoke_result_t<Work&> within_share(Work&& work) {
-  double steps = 0;
-  auto on_share = [&] {
-    Budget share = Budget::share();
-    try {
-      auto result = work();
-      steps = share.spent();
-      return result;
-    } catch (...) {
-      steps = share.spent();
-      throw;
-    }
-  };
-  try {
-    auto result = on_share();
-    spend(std::exchange(steps, 0));
-    return result;
-  } catch (...) {
-    spend(steps);
-    throw;
-  }
-}
 
 }  // namespace purnel

@@ -5,9 +5,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <exception>
 #include <memory>
 
+#include "base/budget.h"
 #include "base/error.h"
 
 namespace purnel {
@@ -24,6 +26,10 @@ constexpr unsigned long long harmless_expansion = 1'000'000;
 
 // Entities in entities are read by recursion in some versions of expat.
 constexpr int most_nested_entities = 200;
+
+/// Of the names and defaults of the attributes that a document type declares: all are gone through for every
+/// element. Drawing programs declare a namespace or two.
+constexpr std::size_t most_declared_bytes = 2000;
 
 struct FreeParser {
   void operator()(XML_Parser parser) const { XML_ParserFree(parser); }
@@ -97,6 +103,7 @@ class XmlDocument::Reader {
     XML_SetProcessingInstructionHandler(
         parser, [](void* self, const XML_Char*, const XML_Char*) { on_interruption(self); });
     XML_SetEntityDeclHandler(parser, on_entity);
+    XML_SetAttlistDeclHandler(parser, on_attribute_declaration);
     XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser, most_amplification);
     XML_SetBillionLaughsAttackProtectionActivationThreshold(parser, harmless_expansion);
 
@@ -156,6 +163,14 @@ class XmlDocument::Reader {
       }
     });
   }
+  static void on_attribute_declaration(void* self, const XML_Char*, const XML_Char* name, const XML_Char*,
+                                       const XML_Char* fallback, int) {
+    guarded(self, [&](Reader& reader) {
+      reader.declared_bytes_ += std::strlen(name) + (fallback != nullptr ? std::strlen(fallback) : 0);
+      if (reader.declared_bytes_ > most_declared_bytes)
+        reader.refuse("the document type declares too many attributes");
+    });
+  }
 
   /// Where the current event stands in the text.
   TextRange event_range() const {
@@ -173,6 +188,7 @@ class XmlDocument::Reader {
 
   XmlNode& add_node(TextRange range) {
     if (document_.nodes_.size() == most_nodes) refuse("there are more than 5,000,000 elements");
+    spend(sizeof(XmlNode));  // the list doubles as it grows
     auto index = static_cast<std::uint32_t>(document_.nodes_.size());
     XmlNode node;
     node.range = range;
@@ -206,6 +222,7 @@ class XmlDocument::Reader {
 
     // Attributes that only the document type declaration supplies come last and stand nowhere in the tag.
     int given = XML_GetSpecifiedAttributeCount(parser_.get());
+    spend(static_cast<double>(declared_bytes_ + static_cast<std::size_t>(given) * sizeof(XmlAttribute) / 2));
     TagScanner scanner(text_, name_range.end);
     for (int i = 0; i < given; i += 2) {
       XmlAttribute attribute;
@@ -221,6 +238,7 @@ class XmlDocument::Reader {
       add_attribute(attribute_name, attribute);
     }
     for (int i = given; attributes[i] != nullptr; i += 2) {
+      if (!std::string_view(attributes[i]).starts_with("xmlns")) continue;
       declare_namespace(QualifiedName(keep(attributes[i], {})), keep(attributes[i + 1], {}));
     }
     resolve_namespaces(node);
@@ -311,6 +329,7 @@ class XmlDocument::Reader {
   std::vector<Binding> bindings_;
   std::vector<std::size_t> first_attributes_;  // of each node, in the list of all attributes
   std::string changed_text_;
+  std::size_t declared_bytes_ = 0;
   int nested_entities_ = 0;
   bool in_text_ = false;
   bool as_written_ = true;

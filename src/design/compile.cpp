@@ -7,7 +7,6 @@
 #include "base/parallel.h"
 #include "design/joining/join_objects.h"
 #include "design/objects/fault_note.h"
-#include "design/objects/fill_amount.h"
 #include "design/objects/object_job.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
@@ -44,37 +43,15 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 
-/// Which items, in sewing order, the design still has room for.
-std::vector<bool> items_with_room(const std::vector<WorkItem>& items,
-                                  const std::vector<DesignObject>& objects, std::span<const CutOutline> cut,
-                                  const PlanSettings& settings) {
-  std::vector<bool> has_room;
-  double stitches = 0;
-  for (const WorkItem& item : items) {
-    const DesignObject& object = item.object(objects);
-    double more = fill_amount(object, outline_to_sew(item, object, cut), settings);
-    has_room.push_back(stitches + more <= most_stitches_in_design);
-    if (has_room.back()) stitches += more;
-  }
-  return has_room;
-}
-
 std::vector<StitchedItem> stitch_items(const std::vector<WorkItem>& items,
                                        const std::vector<DesignObject>& objects,
                                        std::span<const CutOutline> cut, const PlanSettings& settings) {
-  std::vector<bool> has_room = items_with_room(items, objects, cut, settings);
   return parallel_map(items.size(), [&](std::size_t i) {
     StitchedItem stitched{.item = items[i], .stitches = {}, .own_area = {}};
     const DesignObject& object = items[i].object(objects);
-    try {
-      stitched.stitches =
-          stitch_object_job(object, outline_to_sew(items[i], object, cut), settings, has_room[i],
-                            items[i].merged ? nullptr : cut[items[i].members.front()].analysis);
-      stitched.own_area = own_area(object, stitched.stitches, settings);
-    } catch (...) {
-      stitched.stitches = {};
-      stitched.stitches.notes.push_back(fault_note());
-    }
+    stitched.stitches = stitch_object_job(object, outline_to_sew(items[i], object, cut), settings,
+                                          items[i].merged ? nullptr : cut[items[i].members.front()].analysis);
+    unless_it_fails([&] { stitched.own_area = own_area(object, stitched.stitches, settings); });
     return stitched;
   });
 }

@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "base/unicode.h"
 
@@ -13,6 +14,10 @@ namespace {
 
 /// Two jumps in a row only cross a gap; more stand for a cut in formats without a code for it.
 constexpr std::size_t most_jumps_without_cut = 2;
+
+// A packed file of a few bytes holds millions of these. Each becomes text, and that is read again.
+constexpr double steps_per_stitch = 30;
+constexpr double steps_per_run = 1000;
 
 /// Colours that tell blocks apart when the file names none; block i takes i modulo 8.
 constexpr std::array<Rgb, 8> default_thread_colors = {{{0x1e, 0x1e, 0x1e},
@@ -67,7 +72,9 @@ std::string brand_text(const std::string& brand, const std::string& chart) {
 
 void MachineReading::stitch(Point move) {
   Block& block = current_block();
+  spend(steps_per_stitch);
   if (new_run_ || block.runs.empty()) {
+    spend(steps_per_run);
     block.runs.push_back({{position_}, cut_ || jumps_ > most_jumps_without_cut});
     new_run_ = false;
   }

@@ -1,4 +1,6 @@
 #include "geom/needle_points.h"
+#include "base/budget.h"
+#include "geom/polyline.h"
 
 #include <algorithm>
 #include <cmath>
@@ -168,6 +170,7 @@ Polyline stitch_along_polyline(std::span<const Point> line, double stitch_length
   Polyline points = without_repeats(line);
   if (points.size() < 2 || stitch_length <= 0) return points;
 
+  spend((polyline_length(points) / stitch_length + static_cast<double>(points.size())) * steps_per_point);
   Polyline out = {points[0]};
   Run run(stitch_length, tolerance);
   std::vector<double> places;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/segment.h"
 
@@ -55,6 +56,7 @@ std::vector<PathSample> resample_polyline(std::span<const Point> line, double sp
   double total = polyline_length(line);
   if (line.size() < 2 || total < same_place) return {};
   std::size_t count = limited_count(std::round(total / spacing), most_pieces);
+  spend(static_cast<double>(count + line.size()) * steps_per_point);
   double step = total / static_cast<double>(count);
 
   std::vector<PathSample> samples;
@@ -83,6 +85,7 @@ std::vector<PathSample> resample_polyline(std::span<const Point> line, double sp
 Polyline subdivide_polyline(std::span<const Point> line, double max_len) {
   Polyline out;
   if (line.empty()) return out;
+  spend((polyline_length(line) / max_len + static_cast<double>(line.size())) * steps_per_point);
   out.reserve(line.size());
   out.push_back(line[0]);
   for (std::size_t i = 1; i < line.size(); ++i) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 
 namespace purnel {
@@ -42,6 +43,7 @@ void fill_rings(std::span<const Ring> rings, Raster& raster) {
     for (std::size_t i = 0; i < ring.size(); ++i)
       add_crossings(ring[i], ring[(i + 1) % ring.size()], raster, crossings);
   }
+  spend(static_cast<double>(crossings.size()) * steps_per_point);
   std::ranges::sort(crossings, [](const RowCrossing& a, const RowCrossing& b) {
     return a.row != b.row ? a.row < b.row : total_less(a.x, b.x);
   });

@@ -6,6 +6,7 @@
 
 #include "base/error.h"
 #include "geom/areas.h"
+#include "geom/sweep_cost.h"
 
 namespace purnel {
 
@@ -50,6 +51,7 @@ Paths shape_to_overlay_input(std::span<const Ring> rings) {
 
 Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule rule) {
   PolyFillType fill = rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero;
+  spend_on_sweep(subject, clip);
   Clipper library;
   bool has_area = library.AddPaths(subject, ptSubject, true);
   has_area = library.AddPaths(clip, ptClip, true) || has_area;
@@ -121,6 +123,7 @@ Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
   Paths areas = shape_to_overlay_input(shape);
   if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
   CleanPolygons(areas, shortest_edge);
+  spend_on_sweep(areas, {}, 3);  // it makes up to three corners of each
   ClipperOffset library(miter_limit);
   library.AddPaths(areas, jtMiter, etClosedPolygon);
   Paths result;

@@ -7,6 +7,7 @@
 #include <limits>
 #include <tuple>
 
+#include "base/budget.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
@@ -23,6 +24,7 @@ constexpr std::size_t most_samples = 16'000;
 /// triangle made anew for each of them.
 constexpr std::size_t most_work = 400'000'000;
 constexpr std::size_t work_of_new_triangle = 40;
+constexpr double work_per_step = 6;
 
 using Corners = std::array<std::size_t, 3>;
 
@@ -91,7 +93,9 @@ class DelaunayBuilder {
       while (work_ <= most_work && spare_hidden_triangles(points_[sample])) find_rim();
       remove_cavity();
       for (TriangleEdge edge : rim_) add({edge[0], edge[1], sample});
-      work_ += reaches_.size() + work_of_new_triangle * rim_.size();
+      std::size_t work = reaches_.size() + work_of_new_triangle * rim_.size();
+      spend(static_cast<double>(work) / work_per_step);
+      work_ += work;
       if (work_ > most_work || reaches_.size() > 8 * (samples_ + 3)) return {};
     }
     std::vector<Corners> kept;

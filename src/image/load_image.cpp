@@ -1,7 +1,5 @@
 #include "image/load_image.h"
 
-#include <new>
-
 #include "image/readers/readers.h"
 #include "image/shrink.h"
 
@@ -45,7 +43,7 @@ MemoryAllowance allowance_for(const PictureHeader& header, bool large) {
 
 }  // namespace
 
-RgbaImage load_image(ByteView bytes) try {
+RgbaImage load_image(ByteView bytes) {
   const ImageSize gif_frame = first_gif_frame(bytes).value_or(ImageSize{});
   refuse_too_large(gif_frame);
 
@@ -60,8 +58,6 @@ RgbaImage load_image(ByteView bytes) try {
   // Turning makes a copy, so it comes when the picture is small.
   image = downscale_box_average(std::move(image), working_pixels);
   return turned_upright(std::move(image), header.orientation);
-} catch (const std::bad_alloc&) {
-  throw MemoryAllowance::exceeded();
 }
 
 }  // namespace purnel

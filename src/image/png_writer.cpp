@@ -1,6 +1,7 @@
 #include "image/png_writer.h"
 
 #include <png.h>
+#include <new>
 
 #include "base/error.h"
 
@@ -21,6 +22,9 @@ class PngWriter {
  public:
   PngWriter() : png_(png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, fail, nullptr)) {
     info_ = png_create_info_struct(png_);
+    if (info_ != nullptr) return;
+    png_destroy_write_struct(&png_, nullptr);
+    throw std::bad_alloc();
   }
   PngWriter(const PngWriter&) = delete;
   PngWriter& operator=(const PngWriter&) = delete;

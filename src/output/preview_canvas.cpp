@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <new>
 #include <numbers>
 
 #include "base/error.h"
@@ -18,6 +19,13 @@ struct Release {
   void operator()(cairo_t* context) const { cairo_destroy(context); }
   void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
 };
+
+/// After a failure cairo draws nothing more, without a word.
+void require_success(cairo_t* context) {
+  cairo_status_t status = cairo_status(context);
+  if (status == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
+  if (status != CAIRO_STATUS_SUCCESS) throw Error("allocating preview");
+}
 
 void set_color(cairo_t* context, Rgb color) {
   cairo_set_source_rgb(context, color.r / 255.0, color.g / 255.0, color.b / 255.0);
@@ -48,7 +56,7 @@ class PreviewCanvas::Rows {
                                              static_cast<std::ptrdiff_t>(first) * canvas.width_),
             CAIRO_FORMAT_ARGB32, canvas.width_, count, canvas.width_ * 4)),
         context_(cairo_create(surface_.get())) {
-    if (cairo_status(context_.get()) != CAIRO_STATUS_SUCCESS) throw Error("allocating preview");
+    require_success(context_.get());
     first += canvas.first_row_;
     const PreviewFrame& frame = canvas.frame_;
     // The side that fits exactly gives the scale.
@@ -73,17 +81,28 @@ class PreviewCanvas::Rows {
   }
 
  private:
+  /// cairo takes time for every crossing within a path, so a long line is drawn in stretches.
   void stroke(const PreviewLine& line, Rgb color, double width) {
-    auto [highest, lowest] = std::minmax_element(line.points.begin(), line.points.end(),
-                                                 [](Point a, Point b) { return a.y < b.y; });
+    constexpr std::size_t longest_stretch = 64;
+    std::span<const Point> rest = line.points;
+    for (; rest.size() > longest_stretch + 1; rest = rest.subspan(longest_stretch)) {
+      stroke(rest.first(longest_stretch + 1), line.is_jump, color, width);
+    }
+    stroke(rest, line.is_jump, color, width);
+  }
+
+  void stroke(std::span<const Point> points, bool is_jump, Rgb color, double width) {
+    auto [highest, lowest] =
+        std::minmax_element(points.begin(), points.end(), [](Point a, Point b) { return a.y < b.y; });
     double reach = width * 10;
-    if (line.points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
-    for (Point point : line.points) cairo_line_to(context(), point.x / 10, point.y / 10);
+    if (points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
+    for (Point point : points) cairo_line_to(context(), point.x / 10, point.y / 10);
     set_color(context(), color);
     cairo_set_line_width(context(), width);
-    cairo_set_line_cap(context(), line.is_jump ? CAIRO_LINE_CAP_BUTT : CAIRO_LINE_CAP_ROUND);
-    cairo_set_dash(context(), &jump_dash, line.is_jump ? 1 : 0, 0);
+    cairo_set_line_cap(context(), is_jump ? CAIRO_LINE_CAP_BUTT : CAIRO_LINE_CAP_ROUND);
+    cairo_set_dash(context(), &jump_dash, is_jump ? 1 : 0, 0);
     cairo_stroke(context());
+    require_success(context());
   }
 
   std::unique_ptr<cairo_surface_t, Release> surface_;
@@ -135,6 +154,7 @@ void PreviewCanvas::draw_background(Rgb color) {
   set_color(all.context(), color);
   cairo_rectangle(all.context(), frame_.left, frame_.top, frame_.width, frame_.height);
   cairo_fill(all.context());
+  require_success(all.context());
 }
 
 void PreviewCanvas::draw_hoop(HoopSize hoop) {
@@ -152,6 +172,7 @@ void PreviewCanvas::draw_hoop(HoopSize hoop) {
   cairo_set_line_width(context, hoop_width);
   cairo_set_dash(context, dashes, 2, 0);
   cairo_stroke(context);
+  require_success(context);
 }
 
 void PreviewCanvas::draw(std::span<const PreviewLine> lines, double stroke_width) {

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <csignal>
 
 #include "base/compression.h"
 #include "base/error.h"
+#include "base/held_signals.h"
 
 namespace purnel {
 namespace {
@@ -52,6 +54,21 @@ TEST_F(Files, LeavesWriteProtectedFilesAlone) {
   EXPECT_EQ(as_text(read_file(file)), "old");
 }
 
+TEST_F(Files, KeepsTheOldFileInAFolderThatTakesNoNewOne) {
+  using std::filesystem::perms;
+  std::filesystem::path file = folder_ / "design.dst";
+  write_file(file, std::string_view("old"));
+  std::filesystem::permissions(file, perms::all);
+  std::filesystem::permissions(
+      folder_, perms::owner_read | perms::owner_exec | perms::group_exec | perms::others_exec);
+  const uid_t user = ::geteuid(), nobody = 65534;
+  ASSERT_EQ(::seteuid(user == 0 ? nobody : user), 0);
+  EXPECT_THROW(write_file(file, std::string_view("new")), Error);
+  ASSERT_EQ(::seteuid(user), 0);
+  std::filesystem::permissions(folder_, perms::all);
+  EXPECT_EQ(as_text(read_file(file)), "old");
+}
+
 TEST_F(Files, FailsInTheSystemsWords) {
   try {
     with_context("reading rose.svg", [&] { return read_file(folder_ / "rose.svg"); });
@@ -86,6 +103,16 @@ TEST(Bytes, ReadingPastTheEndGivesZerosAndSaysSo) {
   EXPECT_EQ(reader.u16_be(), 0x0102);
   EXPECT_EQ(reader.u16_le(), 0);
   EXPECT_TRUE(reader.ran_out());
+}
+
+TEST(HeldSignals, TakeEffectOnlyAfterwards) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto interrupted = [] {
+    HeldSignals held;
+    std::raise(SIGTERM);
+    std::fputs("went on", stderr);
+  };
+  EXPECT_EXIT(interrupted(), ::testing::KilledBySignal(SIGTERM), "went on");
 }
 
 }  // namespace

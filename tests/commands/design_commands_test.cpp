@@ -82,6 +82,9 @@ TEST_F(Designs, AreNeverLostToTheirOwnOutput) {
         << run.errors;
   }
   EXPECT_EQ(program.read("lines.svg"), two_lines);
+  program.write("limits.svg", "{}");
+  EXPECT_EQ(program.run({"convert", "lines.svg", "-o", "limits.svg", "--limits", "limits.svg"}).status, 1);
+  EXPECT_EQ(program.read("limits.svg"), "{}");
   EXPECT_FALSE(program.has("first.dst")) << "something was written before the refusal";
 }
 
@@ -115,6 +118,24 @@ TEST_F(Designs, OpenAgainFromMachineFiles) {
       << "damage went by in silence";
   run = program.run({"convert", "lines.svg", "--place", "cut.dst", "-o", "x.dst"});
   EXPECT_TRUE(run.errors.starts_with("cut.dst: ")) << run.errors;
+}
+
+TEST_F(Designs, KeepTheStopsOfMachineFiles) {
+  program.write("stop.svg", R"(<svg fill="none" stroke="red"><path id="manual_stop" d="M0 0h9v9"/>
+      <path id="manual" d="M20 0h9v9"/></svg>)");
+  ASSERT_EQ(program.run({"convert", "stop.svg", "-o", "stop.pes"}).status, 0);
+  EXPECT_NE(program.run({"info", "stop.pes"}).errors.find(" 2 colors"), std::string::npos);
+  ProgramRun run = program.run({"convert", "lines.svg", "--place", "stop.pes", "-o", "a.dst"});
+  EXPECT_NE(run.errors.find(" 4 colors"), std::string::npos) << run.errors;
+}
+
+TEST_F(Designs, PlaceADrawingByWhatIsSewnOfIt) {
+  auto placed = [&](const std::string& data) {
+    program.write("b.svg", "<svg width='9mm' viewBox='0 0 9 9'><path d='" + data + "'/></svg>");
+    EXPECT_EQ(program.run({"convert", "lines.svg", "--place", "b.svg", "-o", "a.dst"}).status, 0);
+    return program.read("a.dst");
+  };
+  EXPECT_EQ(placed("M0 0h9v9zM0 40000h1"), placed("M0 0h9v9z"));
 }
 
 TEST_F(Designs, TakeInOtherFiles) {

@@ -77,8 +77,7 @@ TEST(Compile, ADesignThatNoMachineCouldSewLeavesOutWhatIsTooMuch) {
     EXPECT_EQ(design.object_stitch_counts.at(0), 0U);
     EXPECT_GT(design.object_stitch_counts.at(1), 0U);
     ASSERT_EQ(design.notes.size(), 1U);
-    EXPECT_NE(design.notes[0].text.find("(the design would have more than 30 million stitches)"),
-              std::string::npos);
+    EXPECT_NE(design.notes[0].text.find("(it would have millions of stitches)"), std::string::npos);
   }
 }
 
@@ -136,6 +135,25 @@ TEST(Compile, TheNumberOfThreadsChangesNothing) {
     return std::pair{runs, notes};
   };
   EXPECT_EQ(compile(1), compile(8));
+}
+
+TEST(Compile, ASmallClosedStrokeIsSewn) {
+  DesignObject stroke =
+      lines(StitchKind::Satin, {{{464, 477}, {482, 468}, {526, 470}, {505, 496}, {526, 503}}});
+  stroke.outline.lines[0].closed = true;
+  stroke.outline.width = 40;
+  EXPECT_GT(compile_design("", {stroke}, {}).object_stitch_counts.at(0), 200U);
+}
+
+TEST(Compile, ASharpCornerDoesNotMakeABorderWide) {
+  DesignObject border = area(StitchKind::Satin, {{{200, 400}, {600, 290}, {600, 510}}});
+  border.params.border = true;
+  border.params.width = 3;
+  DesignObject stroke = lines(StitchKind::Satin, border.outline.rings);
+  stroke.outline.lines[0].closed = true;
+  stroke.outline.width = 30;
+  EXPECT_EQ(compile_design("", {border}, {}).object_stitch_counts,
+            compile_design("", {stroke}, {}).object_stitch_counts);
 }
 
 }  // namespace

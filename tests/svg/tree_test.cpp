@@ -308,5 +308,50 @@ TEST(SvgTree, RefusesBombsAndWhatIsNoDrawing) {
   EXPECT_EQ(fault_of(rules + "</style>" + shapes + "</svg>"), "the style rules take too long to apply");
 }
 
+TEST(SvgTree, DrawsMarkersAtTheCornersOfPaths) {
+  struct Case {
+    const char* marker;
+    const char* path;
+    const char* frames;
+  };
+  for (const Case& each : std::initializer_list<Case>{
+           {"", "d='M1 2H9V7' marker-mid='url(#m)'", "1 0 0 1 9 2;"},
+           {"", "d='M1 2H9V7' style='marker:url(#m);marker-mid:none' stroke-width='2'",
+            "2 0 0 2 1 2;2 0 0 2 9 7;"},
+           {"markerUnits='userSpaceOnUse' refX='1'", "d='M1 2H9' marker-end='url(#m)' stroke-width='2'",
+            "1 0 0 1 8 2;"},
+           {"viewBox='0 0 6 6' refY='2'", "d='M1 2H9' marker-end='url(#m)'", "0.5 0 0 0.5 9 1;"},
+           {"orient='90'", "d='M1 2H9' marker-end='url(#m)'", "0 1 -1 0 9 2;"},
+           {"orient='auto'", "d='M1 2H9V7' marker-mid='url(#m)'", "0.707 0.707 -0.707 0.707 9 2;"},
+           {"orient='auto'", "d='M1 2C1 2 9 2 9 7' marker-end='url(#m)'", "0 1 -1 0 9 7;"},
+           {"orient='auto-start-reverse'", "d='M1 2H9' marker-start='url(#m)'", "-1 0 0 -1 1 2;"},
+           {"markerWidth='0'", "d='M1 2H9' marker-end='url(#m)'", ""},
+           {"marker-end='url(#m)'", "d='M1 2H9' marker-end='url(#m)'", "1 0 0 1 9 2;"}}) {
+    SvgTree tree = draw(std::string("<marker id='m' ") + each.marker +
+                        "><path d='M0 0H1V1'/></marker><path fill='none' " + each.path + "/>");
+    std::string frames;
+    for (const SvgNode& node : tree.nodes()) {
+      if (node.kind == SvgNode::Kind::Path) frames += text_of(node.transform) + ";";
+    }
+    EXPECT_EQ(frames, each.frames) << each.marker << " " << each.path;
+  }
+  SvgTree arrow = draw(
+      "<marker id='m'><path id='head' fill='context-stroke' d='M0 0H1V1'/></marker>"
+      "<path d='M0 0H9' stroke='red' marker-end='url(#m)'/>");
+  EXPECT_EQ(hex_text(arrow.find("head")->fill.value().paint.colour), "#ff0000");
+  EXPECT_FALSE(arrow.find("head")->stroke);
+}
+
+TEST(SvgTree, ReadsWhatDrawingsForTheWebUse) {
+  EXPECT_EQ(
+      look(draw("<path d='M0 0H1V1' fill='var(--x, #00f)' style='stroke:var(--a,var(--b,rgb(255,0,0)))'/>")),
+      "#0000ff/#ff0000 1");
+  EXPECT_EQ(look(draw("<defs><path id='é' d='M0 0H1V1'/></defs><use href='#%C3%A9'/>")), "#000000/none");
+  SvgTree sized = draw(
+      "<symbol id='s' viewBox='0 0 1 1' width='5' height='5'><path id='p' d='M0 0H1V1'/></symbol><use "
+      "href='#s'/>");
+  EXPECT_EQ(text_of(sized.find("p")->transform), "5 0 0 5 0 0");
+}
+
 }  // namespace
 }  // namespace purnel

@@ -30,8 +30,11 @@ bool has(const Formats& formats, const std::string& format) {
 }
 
 std::string traced_svg(ByteView picture, const std::filesystem::path& path) {
-  return with_context([&] { return "tracing " + path_text(path); },
-                      [&] { return trace_image_file(picture, {}).svg; });
+  Budget pixels = Budget::unlimited();
+  std::string svg = with_context([&] { return "tracing " + path_text(path); },
+                                 [&] { return trace_image_file(picture, {}).svg; });
+  Budget::allow_for_input(svg.size());
+  return svg;
 }
 
 /// Prints what the user should know about a file that could be read.

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "base/budget.h"
 #include "design/joining/areas.h"
 #include "design/travel/nearby/nearest_few.h"
 #include "design/travel/reach.h"
@@ -49,6 +50,7 @@ std::size_t GroupQueue::choose_area(std::optional<Point> needle, bool can_travel
     std::size_t area;
     Point entry;
   };
+  spend(static_cast<double>(areas_.size()) * 4);  // and as much to look ahead from its last piece
   NearestFew<WayIn> nearest(can_travel ? most_tries : 1);
   for (std::size_t i = 0; i < areas_.size(); ++i) {
     WayIn way{i, {}};

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "design/joining/guess_exit.h"
 #include "design/joining/place_pieces.h"
@@ -19,6 +21,13 @@ constexpr std::size_t most_at_once = 64;
 
 /// An object that has guessed wrong so often waits until the one before it is done.
 constexpr std::size_t most_guesses = 3;
+
+/// Besides the run's budget, since a design can do without travel; as a part of that.
+constexpr double budget_for_joining = 0.75;
+
+constexpr const char* too_intricate =
+    "Hiding the thread takes too much work in this design, so from this object on it's cut between most "
+    "pieces. Simplify the design, or sew it in parts.";
 
 /// What an object probably leaves to the next one.
 ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched, const DesignObject& object) {
@@ -105,24 +114,61 @@ std::vector<SewnSection> sew(const TravelPlan& plan, std::span<Candidate> candid
   return sections;
 }
 
-}  // namespace
+ThreadState state_after(std::span<const SewnSection> sections) {
+  return sections.empty() ? ThreadState{} : sections.back().after;
+}
 
-void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, StitchedDesign& design) {
-  std::size_t at_once = thread_count() > 1 ? most_at_once : 1;
-  ThreadState state;
+/// Sews so many objects at a time until this part of the run's budget is used up. Gives the sections of those
+/// that it got to.
+std::vector<SewnSection> sew_while_affordable(const TravelPlan& plan, std::span<const StitchedItem> items,
+                                              std::size_t at_once, double part_of_budget) {
   std::vector<double> efforts;
   for (const StitchedItem& item : items) efforts.push_back(effort_of_one_trial(item.stitches));
   std::vector<std::size_t> attempts = attempts_allowed(efforts);
-  for (std::size_t next = 0; next < items.size();) {
-    plan.grids.forget_before(items[next].item.position);
-    std::vector<Candidate> candidates;
-    for (; next < items.size() && candidates.size() < at_once; ++next)
-      candidates.push_back({items[next], {.most_attempts = attempts[next]}});
-    for (SewnSection& section : sew(plan, candidates, state)) {
-      state = section.after;
-      std::fputs(section.report.c_str(), stderr);
-      append_section(design, std::move(section));
+  std::vector<SewnSection> sections;
+  Budget effort = Budget::trial(part_of_budget);
+  try {
+    for (std::size_t next = 0; next < items.size();) {
+      plan.grids.forget_before(items[next].item.position);
+      std::vector<Candidate> candidates;
+      for (; next < items.size() && candidates.size() < at_once; ++next)
+        candidates.push_back({items[next], {.most_attempts = attempts[next]}});
+      std::ranges::move(sew(plan, candidates, state_after(sections)), std::back_inserter(sections));
     }
+  } catch (const OverBudget&) {
+    plan.grids.forget_before(plan.order.size());
+  }
+  return sections;
+}
+
+/// Sews the objects that have no section yet without looking for hidden ways or a good order.
+void sew_rest_in_haste(const TravelPlan& plan, std::span<const StitchedItem> items,
+                       std::vector<SewnSection>& sections) {
+  PlanSettings settings = plan.settings;
+  settings.travel_limit = settings.blend = 0;
+  TravelPlan hasty{settings, plan.order, plan.outlines, plan.grids, true};
+  for (const StitchedItem& item : items.subspan(sections.size())) {
+    ObjectSearches none;
+    sections.push_back(join_object(hasty, item, state_after(sections), none));
+  }
+}
+
+}  // namespace
+
+void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, StitchedDesign& design) {
+  // Many threads do all that one would do, and more that depends on their luck. If they stay well within the
+  // budget, so would one; where exactly it ends, only one can tell.
+  std::vector<SewnSection> sections;
+  if (thread_count() > 1 && items.size() > 1)
+    sections = sew_while_affordable(plan, items, most_at_once, 0.75 * budget_for_joining);
+  if (sections.size() < items.size()) sections = sew_while_affordable(plan, items, 1, budget_for_joining);
+  if (sections.size() < items.size()) {
+    design.notes.push_back({.object = items[sections.size()].item.members.front(), .text = too_intricate});
+    sew_rest_in_haste(plan, items, sections);
+  }
+  for (SewnSection& section : sections) {
+    std::fputs(section.report.c_str(), stderr);
+    append_section(design, std::move(section));
   }
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "base/budget.h"
 #include "design/travel/nearby/nearest_few.h"
 #include "design/travel/reach.h"
 
@@ -21,6 +22,7 @@ struct WayIn {
 /// The nearest ways into the pieces; of equally near ones the first piece, and forwards before backwards.
 std::vector<WayIn> nearest_ways_in(std::span<const StitchPiece> group, Point from,
                                    std::optional<std::size_t> reserved, std::size_t most) {
+  spend(static_cast<double>(group.size()) * 2);
   NearestFew<WayIn> nearest(most);
   nearest_vertices(group, from, [&](const PieceCandidate& way) {
     if (way.piece != reserved)

@@ -108,7 +108,8 @@ class ObjectPlacement {
 void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
   PieceGroup& pieces = group.pieces;
   bool is_last_group = group.group == last_group_;
-  bool is_searched = is_last_group && (order_columns(pieces) || order_few_pieces(group));
+  bool is_searched =
+      is_last_group && !context_.is_hasty() && (order_columns(pieces) || order_few_pieces(group));
   bool in_order = is_searched || item_.merged;
   if (item_.merged) {
     for (StitchPiece& piece : pieces) {

@@ -18,7 +18,8 @@ std::string fault_note();
 template <class Work>
 void unless_it_fails(const Work& work) {
   try {
-    within_share([&] { return work(), true; });
+    Budget share = Budget::share();
+    work();
   } catch (const std::bad_alloc&) {
     throw;
   } catch (const std::exception&) {

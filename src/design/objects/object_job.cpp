@@ -3,16 +3,30 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/fill_amount.h"
 #include "design/objects/object_bounds.h"
 #include "design/objects/piece_regions.h"
 #include "design/objects/stitch_object.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 
 namespace {
+
+/// Far more than fits into the largest hoop, or than the budget would allow. But an object that is found too
+/// large by a mere look costs the rest of the design nothing.
+constexpr double most_foreseen_stitches = 3e6;
+
+/// What it takes to join a piece to others, to check it, and to write and draw it.
+double cost_to_the_end(const StitchPiece& piece) {
+  constexpr double steps_per_piece = 1000, steps_per_stitch = 50;
+  constexpr double steps_per_length = 0.5;  // long stitches are cut up for the machine, and cross many others
+  return steps_per_piece + static_cast<double>(piece.points.size()) * steps_per_stitch +
+         polyline_length(piece.points) * steps_per_length;
+}
 
 /// Stitches may fall `margin` beyond the points.
 void check_reach(std::span<const Point> points, double margin, Point shift = {}) {
@@ -41,21 +55,23 @@ bool is_beyond_sewing(const DesignObject& object, const PlanSettings& settings) 
   bool fits = false;
   unless_it_fails([&] {
     check_reach(object, object.outline);
-    fits = fill_amount(object, object.outline, settings) <= most_stitches_in_design;
+    fits = fill_amount(object, object.outline, settings) <= most_foreseen_stitches;
   });
   return !fits;
 }
 
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
-                                 const PlanSettings& settings, bool has_room,
+                                 const PlanSettings& settings,
                                  std::shared_ptr<const ObjectAnalysis> analysis) {
   try {
     check_reach(object, outline);
-    if (!has_room) throw Error("the design would have more than 30 million stitches");
-    ObjectStitches stitches =
-        within_share([&] { return stitch_object(object, outline, settings, std::move(analysis)); });
+    if (!(fill_amount(object, outline, settings) <= most_foreseen_stitches))
+      throw Error("it would have millions of stitches");
+    Budget share = Budget::share();
+    ObjectStitches stitches = stitch_object(object, outline, settings, std::move(analysis));
     for (PieceGroup& group : stitches.groups) {
       std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });
+      for (const StitchPiece& piece : group) spend(cost_to_the_end(piece));
     }
     if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
       stitches.piece_regions = piece_regions(stitches);

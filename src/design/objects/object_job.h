@@ -8,17 +8,14 @@ namespace purnel {
 
 /// The stitches of one object, sewn in `outline` (its own, or what later objects leave of it).
 ///
-/// Never throws what the object can cause: an object that can't be sewn, or that the design has no room
-/// for, gives no stitches and a note. Objects are stitched side by side, so nothing in here may depend on
-/// another one.
+/// Never throws what the object can cause: an object that can't be sewn, or that takes more than its share of
+/// the budget, gives no stitches and a note. Objects are stitched side by side, so nothing in here may depend
+/// on another one.
 ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline& outline,
-                                 const PlanSettings& settings, bool has_room = true,
+                                 const PlanSettings& settings,
                                  std::shared_ptr<const ObjectAnalysis> analysis = {});
 
 /// Whether the object will be left out whatever the rest of the design is: it is too far away or too large.
 bool is_beyond_sewing(const DesignObject& object, const PlanSettings& settings);
-
-/// Ten times what fits into the largest hoop. More would only eat the memory.
-inline constexpr double most_stitches_in_design = 3e7;
 
 }  // namespace purnel

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "base/budget.h"
+#include "geom/box.h"
 #include "geom/segment_index.h"
 #include "geom/winding.h"
 
@@ -12,15 +14,17 @@ namespace {
 
 /// One of the separate areas. Drawings of a thousand islands have thousands of pieces.
 struct Region {
-  explicit Region(const OverlayPolygon& rings) : inside(rings, FillRule::EvenOdd) {
+  explicit Region(const OverlayPolygon& rings) : inside(rings, FillRule::EvenOdd), box(box_around(rings)) {
     for (const Ring& ring : rings) edges.add_ring(ring);
   }
 
   WindingIndex inside;
+  Box box;
   SegmentIndex edges;
 };
 
 std::size_t region_of(Point point, const std::vector<Region>& regions) {
+  spend(static_cast<double>(regions.size()) / 2);
   for (std::size_t i = 0; i < regions.size(); ++i) {
     if (regions[i].inside.contains(point)) return i;
   }
@@ -28,6 +32,7 @@ std::size_t region_of(Point point, const std::vector<Region>& regions) {
   std::size_t nearest = 0;
   double nearest_distance = std::numeric_limits<double>::infinity();
   for (std::size_t i = 0; i < regions.size(); ++i) {
+    if (!holds(grown(regions[i].box, nearest_distance), point)) continue;
     double here = regions[i].edges.distance_to(point);
     if (!(here < nearest_distance)) continue;
     nearest = i;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
@@ -26,21 +27,32 @@ bool can_be_cut(const DesignObject& object) {
          (kind == StitchKind::Fill || kind == StitchKind::Contour);
 }
 
-bool is_same_small_ring(const Ring& ring, const Ring& drawn) {
-  double area = std::abs(signed_area(ring)), drawn_area = std::abs(signed_area(drawn));
-  if (drawn_area > largest_sliver + 10 || std::abs(drawn_area - area) > 0.01 * area + 0.1) return false;
-  Box box = box_around(ring), drawn_box = box_around(drawn);
-  return distance(box.min, drawn_box.min) < 0.1 && distance(box.max, drawn_box.max) < 0.1;
-}
+/// What a small ring is known again by.
+struct RingMeasures {
+  explicit RingMeasures(const Ring& ring) : area(std::abs(signed_area(ring))), box(box_around(ring)) {}
+
+  bool is_like(const RingMeasures& drawn) const {
+    if (drawn.area > largest_sliver + 10 || std::abs(drawn.area - area) > 0.01 * area + 0.1) return false;
+    return distance(box.min, drawn.box.min) < 0.1 && distance(box.max, drawn.box.max) < 0.1;
+  }
+
+  double area;
+  Box box;
+};
 
 /// Takes out the small rings that the cut has made; those that were drawn stay.
 void drop_slivers(Shape& rings, const ObjectOutline& own) {
-  std::optional<Shape> drawn;
+  std::optional<std::vector<RingMeasures>> drawn;
   std::erase_if(rings, [&](const Ring& ring) {
     if (ring.size() < 3) return true;
-    if (std::abs(signed_area(ring)) > largest_sliver) return false;
-    if (!drawn) drawn = normalize_shape(own.rings, own.fill_rule);
-    return std::ranges::none_of(*drawn, [&](const Ring& other) { return is_same_small_ring(ring, other); });
+    RingMeasures measures(ring);
+    if (measures.area > largest_sliver) return false;
+    if (!drawn) {
+      Shape simple = normalize_shape(own.rings, own.fill_rule);
+      drawn.emplace(simple.begin(), simple.end());
+    }
+    spend(static_cast<double>(drawn->size()) / 4);
+    return std::ranges::none_of(*drawn, [&](const RingMeasures& other) { return measures.is_like(other); });
   });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/box.h"
 
@@ -62,9 +63,11 @@ LaterObjects::Range LaterObjects::cells(double low, double high, double origin, 
 
 std::vector<std::size_t> LaterObjects::find(std::size_t position, const Box& box) const {
   std::vector<std::size_t> found;
+  std::ptrdiff_t looked_at = 0;
   auto look_in = [&](const std::vector<std::uint32_t>& places) {
-    for (auto later = std::upper_bound(places.begin(), places.end(), position); later != places.end();
-         ++later) {
+    auto later = std::upper_bound(places.begin(), places.end(), position);
+    looked_at += places.end() - later;
+    for (; later != places.end(); ++later) {
       if (overlap(boxes_[*later], box)) found.push_back(*later);
     }
   };
@@ -80,6 +83,7 @@ std::vector<std::size_t> LaterObjects::find(std::size_t position, const Box& box
   auto small = static_cast<std::ptrdiff_t>(found.size());
   look_in(large_);
   std::inplace_merge(found.begin(), found.begin() + small, found.end());
+  spend(static_cast<double>(looked_at) / 4);
   return found;
 }
 

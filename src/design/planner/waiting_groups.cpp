@@ -5,6 +5,7 @@
 #include <limits>
 #include <ranges>
 
+#include "base/budget.h"
 #include "geom/box.h"
 #include "geom/segment.h"
 
@@ -68,6 +69,7 @@ double WaitingGroups::distance_to(const IndexGroup& group, Point needle) const {
 IndexGroup WaitingGroups::take_next(std::optional<Point> needle) {
   auto next = groups_.begin();
   if (needle && !problem_.keep_order) {
+    spend(static_cast<double>(problem_.entries.size()) / 2);
     std::vector<double> distances;
     for (const IndexGroup& group : groups_) distances.push_back(distance_to(group, *needle));
     next += std::ranges::min_element(distances) - distances.begin();

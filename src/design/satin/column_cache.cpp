@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <unordered_map>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "base/recent_cache.h"
 #include "design/satin/column_ends.h"
@@ -20,6 +22,9 @@
 namespace purnel {
 
 namespace {
+
+/// In place of a method, and like none of them.
+constexpr std::uint8_t turning_key = 255;
 
 /// In the coordinates of the moved shape.
 using ShapeAnswer = std::variant<std::vector<SatinColumn>, NoSatin>;
@@ -58,10 +63,37 @@ ShapeAnswer work_out(const Shape& rings, ColumnMethod method) {
   return with_ends(cut_columns_at_joins(std::get<std::vector<Column>>(std::move(whole)), {}), rings);
 }
 
+/// An answer with what it cost: the budget must not depend on who finds it in the cache.
+template <class Answer>
+struct Priced {
+  Answer answer;
+  double steps = 0;
+};
+
+template <class Answer>
+using PricedCache = RecentCache<std::uint64_t, std::shared_ptr<const Priced<Answer>>>;
+
+template <class Answer, class WorkOut>
+std::shared_ptr<const Answer> paid_for(PricedCache<Answer>& cache, std::uint64_t key,
+                                       const WorkOut& work_out) {
+  try {
+    auto priced = cache.get(key, [&] {
+      Budget trial = Budget::trial();
+      Answer answer = work_out();
+      return std::make_shared<const Priced<Answer>>(Priced<Answer>{std::move(answer), trial.spent()});
+    });
+    Budget::spend_once(key, priced->steps);
+    return {priced, &priced->answer};
+  } catch (const OverBudget&) {
+    spend(std::numeric_limits<double>::infinity());  // it took a whole share, and that was the object's
+    throw;
+  }
+}
+
 std::shared_ptr<const ShapeAnswer> columns_cached(std::uint64_t key, const MovedShape& shape,
                                                   ColumnMethod method) {
-  static RecentCache<std::uint64_t, std::shared_ptr<const ShapeAnswer>> cache(2048);
-  return cache.get(key, [&] { return std::make_shared<const ShapeAnswer>(work_out(shape.rings, method)); });
+  static PricedCache<ShapeAnswer> cache(2048);
+  return paid_for<ShapeAnswer>(cache, key, [&] { return work_out(shape.rings, method); });
 }
 
 void add_moved_back(const ShapeAnswer& answer, const Shape& original, const MovedShape& moved,
@@ -109,11 +141,11 @@ std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMet
 }
 
 std::optional<Column> turning_column_cached(const Shape& rings) {
-  static RecentCache<std::uint64_t, std::optional<Column>> cache(256);
+  static PricedCache<std::optional<Column>> cache(256);
   std::optional<MovedShape> moved = move_to_origin(rings);
   if (!moved) return std::nullopt;
-  std::optional<Column> column =
-      cache.get(point_set_key(*moved, 0), [&] { return turning_column(moved->rings); });
+  std::optional<Column> column = *paid_for<std::optional<Column>>(
+      cache, point_set_key(*moved, turning_key), [&] { return turning_column(moved->rings); });
   if (!column) return std::nullopt;
   for (Polyline* rail : {&column->rail_a, &column->rail_b})
     for (Point& point : *rail) point += moved->origin;

@@ -4,16 +4,25 @@
 #include <cmath>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "design/travel/outline_travel.h"
 #include "design/travel/routes/find_route.h"
 #include "design/travel/segments.h"
+#include "geom/box.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr double inside_samples = 0.5;  // a unit of length
+
+constexpr double steps_per_search = 100;  // before any grid is looked at
+
+/// Where thread can hide is worked out anew after every column. In a page of text that would take the square
+/// of its letters, so there only the parts nearby count.
+constexpr std::size_t many_parts = 300;
+constexpr double reach_among_many_parts = 150;
 
 // How many threads a way may cross before it is refused.
 constexpr std::size_t straight_crossings = 5;
@@ -96,7 +105,6 @@ void TravelContext::add_sewn_part(std::size_t part) {
 void TravelContext::forget_hiding_places() {
   hiding_.reset();
   surely_hiding_.reset();
-  bands_.clear();
   asked_.clear();
 }
 
@@ -126,6 +134,7 @@ std::optional<Polyline> TravelContext::along_outline(Point from, Point to) const
 
 std::span<const ColouredArea> TravelContext::ground() {
   if (!ground_) {
+    spend(static_cast<double>(position_) * 4);
     ground_.emplace();
     for (std::size_t place = position_; place-- > 0;) {
       std::size_t object = plan_.order[place];
@@ -151,6 +160,7 @@ TravelResult TravelContext::find_travel(Point from, Point to, bool trim_wanted, 
 
 TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
   const PlanSettings& limits = settings();
+  spend(steps_per_search);
   double gap = distance(from, to);
   if (gap <= limits.hop) return {.points = straight_split(from, to)};
   if (gap <= limits.direct_travel && is_within_own_area(from, to) &&
@@ -248,28 +258,34 @@ HidingPlace TravelContext::hiding_place(Point from) {
 }
 
 HidingPlace TravelContext::hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills) {
-  if (!hiding) {
-    collect_route_points(hiding.emplace(), with_fills);
-    bands_.clear();
-    for (std::size_t i = 0; i < analysis_->parts.size(); ++i) {
-      const AnalysedPart& part = analysis_->parts[i];
-      if (part.band && !is_sewn(i)) bands_.emplace_back(std::span(&*part.band, 1), FillRule::EvenOdd);
-    }
+  if (!hiding || (has_many_parts() && hiding->seen_from != from)) {
+    hiding.emplace().seen_from = from;
+    collect_route_points(*hiding, with_fills);
   }
   return {.position = last_position_,
           .area = hiding->shape,
-          .extra = bands_,
+          .extra = hiding->bands,
           .point = from,
           .area_parts = hiding->parts};
 }
 
-void TravelContext::collect_route_points(HidingParts& hiding, bool with_fills) const {
+bool TravelContext::has_many_parts() const {
+  return part_shapes_.size() > many_parts;
+}
+
+void TravelContext::collect_route_points(HidingParts& hiding, bool with_fills) {
   const std::vector<AnalysedPart>& parts = analysis_->parts;
+  spend(static_cast<double>(parts.size()) / 2);
+  Box nearby = grown({hiding.seen_from, hiding.seen_from}, reach_among_many_parts);
   for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (has_many_parts() && !overlap(part_shapes_[i].box, nearby)) continue;
     bool hides = parts[i].is_fill ? with_fills && plan_.outlines.is_dense(object_.params) : !is_sewn(i);
     if (!hides) continue;
     hiding.parts.push_back(&part_shapes_[i]);
     hiding.rings.insert(hiding.rings.end(), parts[i].outline.begin(), parts[i].outline.end());
+    if (const std::optional<Ring>& band = parts[i].band)
+      hiding.bands.push_back(
+          band_of_part_.try_emplace(i, std::span(&*band, 1), FillRule::EvenOdd).first->second);
   }
   if (!hiding.rings.empty()) hiding.shape.emplace(hiding.rings, FillRule::NonZero);
 }

@@ -28,6 +28,7 @@ struct TravelPlan {
   std::span<const std::size_t> order;
   const SewnOutlines& outlines;
   TravelGrids& grids;
+  bool is_hasty = false;  // no order of pieces is searched for
 };
 
 struct TravelResult {
@@ -73,6 +74,7 @@ class TravelContext {
   TravelResult find_travel(Point from, Point to, bool trim_wanted, bool allow_own);
 
   const PlanSettings& settings() const { return plan_.settings; }
+  bool is_hasty() const { return plan_.is_hasty; }
   bool is_satin() const { return is_satin_; }
   bool checks_crossings() const { return checks_crossings_; }
   bool has_area() const { return own_ != nullptr; }
@@ -119,6 +121,8 @@ class TravelContext {
     std::vector<const KeyedShape*> parts;
     Shape rings;
     std::optional<KeyedShape> shape;  // of the rings; none without any
+    std::vector<KeyedShape> bands;
+    Point seen_from;
   };
 
   TravelResult search(Point from, Point to, bool allow_own);
@@ -128,7 +132,8 @@ class TravelContext {
 
   HidingPlace hiding_place(Point from);
   HidingPlace hiding_place(Point from, std::optional<HidingParts>& hiding, bool with_fills);
-  void collect_route_points(HidingParts& hiding, bool with_fills) const;
+  void collect_route_points(HidingParts& hiding, bool with_fills);
+  bool has_many_parts() const;
   const RouteGrid* later_grid();
   void forget_hiding_places();
 
@@ -153,7 +158,7 @@ class TravelContext {
   std::vector<std::size_t> sewn_parts_;  // ascending
 
   std::vector<KeyedShape> part_shapes_;
-  std::vector<KeyedShape> bands_;  // of the satin parts that are still to be sewn
+  std::map<std::size_t, KeyedShape> band_of_part_;
   std::optional<std::shared_ptr<RouteGrid>> later_grid_;
   std::optional<HidingParts> hiding_;
   std::optional<HidingParts> surely_hiding_;

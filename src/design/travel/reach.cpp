@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/budget.h"
 #include "design/travel/nearby/nearest_few.h"
 
 namespace purnel {
@@ -55,6 +56,7 @@ bool ReachTarget::route_cell_for(Point point) const {
 EntryVertex nearest_vertex(const StitchPiece& piece, Point point) {
   EntryVertex best{0, distance(point, piece.points.front())};
   if (!piece.closed_loop) return best;
+  spend(static_cast<double>(piece.points.size()) / 4);
   for (std::size_t i = 1; i + 1 < piece.points.size(); ++i) {
     double away = distance(point, piece.points[i]);
     if (away < best.distance) best = {i, away};

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/polyline.h"
 
@@ -13,12 +14,16 @@ namespace {
 
 constexpr double tolerance = 0.3;
 
+/// The points of an outline are copied and measured many times before any stitch is made of them.
+constexpr double steps_per_outline_point = 5 * steps_per_point;
+
 class Flattener {
  public:
   explicit Flattener(const Transform& transform) : transform_(transform) {}
 
   void add(const PathCommand& command) {
     Point to = place(command.to);
+    std::size_t points_before = line_.points.size();
     switch (command.kind) {
       case PathCommand::Kind::Move:
         finish_open();
@@ -42,6 +47,8 @@ class Flattener {
         close();
         break;
     }
+    if (line_.points.size() > points_before)
+      spend(static_cast<double>(line_.points.size() - points_before) * steps_per_outline_point);
   }
 
   std::vector<LinePath> finish() {

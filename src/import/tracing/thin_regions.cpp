@@ -5,6 +5,7 @@
 #include <exception>
 
 #include "base/parallel.h"
+#include "design/objects/fault_note.h"
 #include "design/satin/satin_parts.h"
 #include "geom/shapes.h"
 #include "geom/simplify.h"
@@ -68,13 +69,13 @@ bool sews_well_as_satin(const TracedItem& region, Shape simplified) {
   // Columns should be about twice as long as wide, or longer.
   const double most_parts =
       std::clamp(std::ceil(long_side_mm(region.bounds) / (2 * measures.mean_width_mm)), 4.0, 12.0);
-  try {
+  bool is_good = false;  // a fill is always possible
+  unless_it_fails([&] {
     const std::vector<SatinPart> parts = satin_parts(object);
-    return !parts.empty() && static_cast<double>(parts.size()) <= most_parts &&
-           std::ranges::all_of(parts, is_good_column);
-  } catch (const std::exception&) {
-    return false;  // a fault in one object doesn't end the run, and a fill is always possible
-  }
+    is_good = !parts.empty() && static_cast<double>(parts.size()) <= most_parts &&
+              std::ranges::all_of(parts, is_good_column);
+  });
+  return is_good;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/winding.h"
 
@@ -14,6 +15,9 @@ constexpr double level = 1e-9;
 
 // A fill of 10 m at the closest rows has fewer; more would only come from a nonsensical spacing.
 constexpr double most_rows = 1'000'000;
+
+/// Where an edge crosses a row, a segment ends that has to be chained to others.
+constexpr double steps_per_crossing = 60;
 
 /// How long a stretch has to be to get a stitch.
 double shortest_piece(double spacing) {
@@ -119,6 +123,7 @@ void RowPieces::cut_rows(const std::vector<double>& rows) {
     while (next_edge < edges_.size() && edges_[next_edge].low <= y) {
       active.push_back(static_cast<std::uint32_t>(next_edge++));
     }
+    spend(static_cast<double>(1 + active.size()) * steps_per_crossing);
     if (i > 0) {
       band_edges_.insert(band_edges_.end(), active.begin(), active.end());
       band_starts_.push_back(band_edges_.size());
@@ -195,6 +200,7 @@ bool RowPieces::link_inside(const RowSegment& a, const RowSegment& b, bool at_en
 }
 
 bool RowPieces::holds(std::size_t band, Point point) const {
+  spend(static_cast<double>(band_starts_.at(band + 1) - band_starts_.at(band)) / 4);
   int winding = 0;
   for (std::size_t i = band_starts_.at(band); i < band_starts_.at(band + 1); ++i) {
     const Edge& edge = edges_[band_edges_[i]];

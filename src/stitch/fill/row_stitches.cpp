@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 
 namespace purnel {
@@ -40,7 +41,9 @@ RowStitcher::RowStitcher(const FillSettings& settings, const MotifCrossings& mot
 
 Polyline RowStitcher::sew(const RowBlock& block) {
   run_.clear();
-  run_.reserve(expected_size(block));
+  std::size_t size = expected_size(block);
+  spend(static_cast<double>(size) * steps_per_point);
+  run_.reserve(size);
   std::vector<std::size_t> order = visiting_order(block.segments.size(), step_);
   for (std::size_t place = 0; place < order.size(); ++place) {
     const RowSegment& segment = block.segments[order[place]];

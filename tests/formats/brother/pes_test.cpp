@@ -109,5 +109,22 @@ TEST(Pes, SaysWhatIsWrongWithAHeader) {
   }
 }
 
+TEST(Pes, TheTableBehindThePicturesDecidesTheColours) {
+  std::string records;
+  for (char shade : {'\x11', '\x22', '\x33'}) records += '\0' + std::string(3, shade) + std::string(8, '\0');
+  auto colours = [&](std::uint8_t first, std::uint8_t second) {
+    ByteWriter file;
+    file.bytes(with_threads(records, 3));
+    file.u8(1);
+    file.fill(127 + 2 * 144, 0x20);
+    file.fill(3, first);
+    file.fill(3, second);
+    MachineDesign design = read_pes(file.take());
+    return hex_text(design.blocks.at(0).color) + hex_text(design.blocks.at(1).color);
+  };
+  EXPECT_EQ(colours(0x33, 0x11), "#333333#111111");
+  EXPECT_EQ(colours(0x33, 0x44), "#111111#222222") << "a colour that the header doesn't list";
+}
+
 }  // namespace
 }  // namespace purnel

@@ -1,5 +1,6 @@
 #include "design/travel/nearby/shape_index.h"
 
+#include "base/budget.h"
 #include "base/hash.h"
 #include "geom/box.h"
 #include "geom/segment.h"
@@ -17,6 +18,8 @@ bool ShapeIndex::is_near(Point point, double reach) const {
 
 KeyedShape::KeyedShape(std::span<const Ring> rings, FillRule rule)
     : shape{rings, rule}, box(box_around(rings)) {
+  // Also for the index, which whoever comes first will make.
+  for (const Ring& ring : rings) spend(static_cast<double>(ring.size()) * steps_per_point);
   Fingerprint fingerprint;
   hash_shape_key(rings, rule, fingerprint);
   key = fingerprint.finish();

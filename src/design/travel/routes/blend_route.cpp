@@ -6,6 +6,7 @@
 #include <tuple>
 #include <unordered_map>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/simplify.h"
 #include "params/threads/colour_difference.h"
@@ -24,12 +25,15 @@ class AllowedLengths {
  public:
   AllowedLengths(const TravelGround& ground, const AllowedLength& allowed, Point goal)
       : ground_(ground), goal_(goal), visible_(allowed(1)) {
+    constexpr double steps_per_colour = 30;
+    spend(static_cast<double>(ground.sewn.size()) * steps_per_colour);
     Lab thread = srgb_to_lab(ground.thread);
     on_cloth_ = allowed(exposure(thread, ground.cloth));
     for (const ColouredArea& area : ground.sewn) on_sewn_.push_back(allowed(exposure(thread, area.colour)));
   }
 
   double at(Point point) const {
+    spend(4 + static_cast<double>(on_sewn_.size()) / 4);
     if (ground_.own_area && distance(point, goal_) > near_goal && ground_.own_area->contains(point)) {
       return visible_;
     }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "design/travel/routes/open_cells.h"
 #include "design/travel/routes/reached_cells.h"
@@ -16,6 +17,9 @@ namespace purnel {
 namespace {
 
 using Cell = RouteGrid::Cell;
+
+constexpr std::size_t cells_paid_at_once = 100;
+constexpr double steps_per_cell = 6;
 
 constexpr double diagonal = 1.4142135623730951;
 
@@ -81,6 +85,7 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
   while (open_.take(here)) {
     if (here.cost > reached_.cost(here.cell) + 1e-6) continue;
     if (here.cell == goal) return true;
+    if (looked_at % cells_paid_at_once == 0) spend(cells_paid_at_once * steps_per_cell);
     if (++looked_at == cells_before_doubt && is_surely_too_far(grid_, start, goal, most_length_))
       return false;
 

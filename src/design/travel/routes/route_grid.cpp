@@ -5,6 +5,7 @@
 #include <cstring>
 #include <numeric>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/winding.h"
 
@@ -17,6 +18,7 @@ using Crossing = std::pair<double, int>;
 constexpr double usual_cells = 400'000;
 constexpr double most_cells = 4'000'000;
 constexpr double smallest_cell = 2.5;
+constexpr double steps_per_cell = 0.25;
 
 std::int64_t whole(double value) {
   return to_count<std::int64_t>(value);
@@ -87,6 +89,7 @@ std::optional<RouteGrid> RouteGrid::build(std::span<const ShapeView> shapes, con
   if (!(box.min.x <= box.max.x) || !is_finite(box.min) || !is_finite(box.max)) return std::nullopt;
   Point size = size_of(box);
   double cell_size = cell_size_for(box);
+  spend(cells_along(size.x, cell_size) * cells_along(size.y, cell_size) * steps_per_cell);
   RouteGrid grid(box, cell_size, to_count<std::uint32_t>(cells_along(size.x, cell_size)),
                  to_count<std::uint32_t>(cells_along(size.y, cell_size)));
   std::vector<std::vector<Crossing>> crossings(grid.rows_);
@@ -107,8 +110,10 @@ RouteGrid::RouteGrid(const Box& box, double cell_size, std::uint32_t columns, st
 void RouteGrid::mark(const ShapeView& shape, std::vector<std::vector<Crossing>>& crossings) {
   std::int64_t first = rows_;
   std::int64_t last = 0;
+  std::size_t steps = 0;
   for (const Ring& ring : shape.rings) {
     if (ring.size() < 3) continue;
+    steps += ring.size();
     Point from = ring.back();
     for (Point to : ring) {
       double low = std::fmin(from.y, to.y);
@@ -131,6 +136,7 @@ void RouteGrid::mark(const ShapeView& shape, std::vector<std::vector<Crossing>>&
   }
   for (std::int64_t row = first; row < last; ++row) {
     std::vector<Crossing>& found = crossings[static_cast<std::size_t>(row)];
+    steps += 2 * found.size();
     sort_crossings(found);
     int winding = 0;
     for (std::size_t i = 0; i + 1 < found.size(); ++i) {
@@ -140,6 +146,7 @@ void RouteGrid::mark(const ShapeView& shape, std::vector<std::vector<Crossing>>&
     }
     found.clear();
   }
+  spend(static_cast<double>(steps));
 }
 
 void RouteGrid::mark_span(std::uint32_t row, double from, double to) {

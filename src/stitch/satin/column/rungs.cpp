@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/polyline.h"
 
@@ -79,6 +80,7 @@ std::vector<Rung> leaned_rungs(const Column& column, const ColumnParam& param, d
 }  // namespace
 
 RailTable rail_table(std::span<const Point> rail) {
+  spend(static_cast<double>(rail.size()));
   RailTable table{std::vector<double>(rail.size()), rail};
   for (std::size_t i = 1; i < rail.size(); ++i)
     table.lengths[i] = table.lengths[i - 1] + distance(rail[i - 1], rail[i]);
@@ -143,7 +145,9 @@ Rung end_rung(const ColumnParam& param) {
 }
 
 std::size_t step_count(double length, double spacing) {
-  return std::min(count_pieces(length, spacing), most_steps);
+  std::size_t count = std::min(count_pieces(length, spacing), most_steps);
+  spend(static_cast<double>(count) * steps_per_point);
+  return count;
 }
 
 std::vector<Rung> sample_rungs(const Column& column, double spacing) {

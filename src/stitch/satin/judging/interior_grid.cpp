@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
@@ -19,6 +20,7 @@ constexpr double reach_of_thread = 2;
 /// once. Every edge tells each row that it crosses up to which column it lies to the right of the points.
 std::vector<std::uint8_t> points_inside(std::span<const Ring> rings, Point first, double step,
                                         std::size_t columns, std::size_t rows) {
+  spend(static_cast<double>(columns * rows) / 6);
   std::vector<std::uint8_t> inside(columns * rows);
   auto place = [step](double from, std::size_t i) { return from + static_cast<double>(i) * step; };
   auto cross_rows = [&](Point from, Point to) {

@@ -5,15 +5,13 @@
 #include <cmath>
 #include <cstddef>
 
+#include "base/budget.h"
 #include "base/numbers.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 
 namespace {
-
-/// No machine takes a column of so many stitches: from here on they stay whole, which bounds the memory
-/// that a hostile drawing can ask for.
-constexpr std::size_t most_points = 4'000'000;
 
 /// Where a stitch starts and ends along its reference, and how far the grid has moved there.
 struct GridStitch {
@@ -35,6 +33,7 @@ GridStitch on_reference(const Polyline& top, const Polyline& reference, std::siz
 
 Polyline split_long_stitches(const Polyline& points, double length) {
   if (points.size() < 2 || !(length > 0) || !std::isfinite(length)) return points;
+  spend(polyline_length(points) / length * steps_per_point);
   constexpr std::array<double, 3> stagger = {0, 0.33, -0.33};
   Polyline out;
   out.reserve(points.size());
@@ -43,7 +42,7 @@ Polyline split_long_stitches(const Polyline& points, double length) {
     Point way = points[i + 1] - points[i];
     double size = purnel::length(way);
     double pieces = std::ceil(size / length);
-    if (pieces >= 2 && out.size() < most_points) {
+    if (pieces >= 2) {
       double slack = std::fmax(length / size - 1 / pieces, 0);
       double shift = std::clamp(stagger[i % 3] / pieces, -slack, slack);
       for (double k = 1; k < pieces; ++k) out.push_back(points[i] + (k / pieces + shift) * way);
@@ -55,6 +54,7 @@ Polyline split_long_stitches(const Polyline& points, double length) {
 
 Polyline cut_on_grid(const Polyline& top, const Polyline& reference, double length) {
   if (top.size() < 2 || reference.size() != top.size() || !(length > 0)) return top;
+  spend(polyline_length(top) / length * steps_per_point);
   // A cut so near an end would leave a stitch that only makes the thread pile up.
   double margin = std::fmin(0.25 * length, 5);
   Polyline out;
@@ -63,7 +63,7 @@ Polyline cut_on_grid(const Polyline& top, const Polyline& reference, double leng
   for (std::size_t i = 0; i + 1 < top.size(); ++i) {
     auto [from, to, shift] = on_reference(top, reference, i, length);
     double low = std::fmin(from, to) + margin, high = std::fmax(from, to) - margin;
-    if (high > low && out.size() < most_points) {
+    if (high > low) {
       auto first = to_count<std::ptrdiff_t>(std::ceil((low - shift) / length));
       auto last = to_count<std::ptrdiff_t>(std::floor((high - shift) / length));
       for (std::ptrdiff_t k = 0; k <= last - first; ++k) {

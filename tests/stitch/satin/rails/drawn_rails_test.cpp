@@ -103,5 +103,26 @@ TEST(DrawnRails, SettingsNameRailsFromOne) {
   EXPECT_EQ(named_rails(params), (RailPair{2, 0}));
 }
 
+TEST(DrawnRails, StrokesThatOnlyShareAPathAreNoColumn) {
+  LinePath top = line({{0, 0}, {200, 0}}), low = line({{0, 100}, {200, 100}});
+  LinePath falling = line({{0, 0}, {100, 100}}), rising = line({{0, 100}, {100, 0}});
+  struct Case {
+    const char* name;
+    std::vector<LinePath> paths;
+    bool is_column;
+  };
+  for (const Case& each : std::initializer_list<Case>{
+           {"three stripes", {top, low, line({{0, 200}, {200, 200}})}, false},
+           {"a line between", {top, low, line({{50, 20}, {50, 80}})}, true},
+           {"a rung that reaches one rail", {top, low, line({{50, -60}, {50, 10}})}, true},
+           {"a rung a hair off the end", {top, low, line({{-0.01, 0}, {-0.01, 100}})}, true},
+           {"a cross", {falling, rising}, false},
+           {"a twist with a rung", {falling, rising, line({{20, 10}, {20, 90}})}, true},
+           {"a tip drawn too far", {top, line({{0, 40}, {200, -1}})}, true}}) {
+    EXPECT_EQ(column_from_rails(each.paths, std::nullopt).has_value(), each.is_column) << each.name;
+    EXPECT_TRUE(column_from_rails(each.paths, RailPair{0, 1})) << each.name;
+  }
+}
+
 }  // namespace
 }  // namespace purnel

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <polyclipping/clipper.hpp>
+
+namespace purnel {
+
+/// Spends what the polygon library is going to take for these rings, since it can't be stopped on its way.
+///
+/// It sweeps a line over them and walks all edges on that line at every corner, and each crossing makes a new
+/// corner: a few thousand points that cross all over take minutes.
+void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times = 1);
+
+}  // namespace purnel
