@@ -42,9 +42,9 @@ class Budget {
   /// For a whole run. `complaint` is the message of its `OverBudget` and has to outlive it.
   Budget(double steps, std::string_view complaint);
 
-  /// For a part that the rest can do without, such as one object. It may take two fifths of what the whole
-  /// run may, and takes it from the budget around it. So an `OverBudget` out of it may be that one's too:
-  /// whoever goes on after it calls `spend(0)` to find out.
+  /// For a part that the rest can do without, such as one object. What it spends, up to its own limit, comes
+  /// out of the budget around it. So an `OverBudget` may be that one's too: whoever goes on after it calls
+  /// `spend(0)` to find out.
   static Budget share();
 
   /// As large as this part of the whole run's, but taken from nobody: for work that may not count in the end.

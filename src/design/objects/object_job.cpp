@@ -22,7 +22,7 @@ constexpr double most_foreseen_stitches = 3e6;
 
 /// What it takes to join a piece to others, to check it, and to write and draw it.
 double cost_to_the_end(const StitchPiece& piece) {
-  constexpr double steps_per_piece = 1000, steps_per_stitch = 50;
+  constexpr double steps_per_piece = 1000, steps_per_stitch = 120;
   constexpr double steps_per_length = 0.5;  // long stitches are cut up for the machine, and cross many others
   return steps_per_piece + static_cast<double>(piece.points.size()) * steps_per_stitch +
          polyline_length(piece.points) * steps_per_length;
