@@ -31,6 +31,10 @@ void append(std::vector<Finding>& findings, std::vector<Finding> more) {
   std::ranges::move(more, std::back_inserter(findings));
 }
 
+bool is_meant_to_be_sewn(const DesignObject& object) {
+  return object.params.kind != StitchKind::Skip && object.params.hide != true;
+}
+
 bool is_fill_without_stitches(const DesignObject& object, std::size_t index, const StitchedDesign& design) {
   return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill && object.outline.is_area() &&
          index < design.object_stitch_counts.size() && design.object_stitch_counts[index] == 0;
@@ -44,7 +48,7 @@ std::vector<Finding> check_objects(const std::vector<DesignObject>& objects, con
   }
   parallel_for(objects.size(), [&](std::size_t i) {
     std::vector<Finding>& found = by_object[i];
-    if (objects[i].params.kind == StitchKind::Skip || objects[i].params.hide == true) return found.clear();
+    if (!is_meant_to_be_sewn(objects[i])) return found.clear();
     append(found, check_shape(objects[i], i, design, plan));
     if (found.empty() && is_fill_without_stitches(objects[i], i, design)) {
       found.push_back({.object = i,
@@ -86,6 +90,17 @@ std::vector<Finding> check_design(const std::vector<DesignObject>& objects, cons
   // Worst first; what is equally bad stays in the order in which it was found.
   std::stable_sort(findings.begin(), findings.end(),
                    [](const Finding& a, const Finding& b) { return a.severity > b.severity; });
+  return findings;
+}
+
+std::vector<Finding> left_out_objects(const std::vector<DesignObject>& objects,
+                                      const StitchedDesign& design) {
+  std::vector<Finding> findings;
+  for (const ObjectNote& note : design.notes) {
+    if (design.object_stitch_counts.at(note.object) == 0 && is_meant_to_be_sewn(objects.at(note.object))) {
+      findings.push_back(compiler_finding(note));
+    }
+  }
   return findings;
 }
 

@@ -16,4 +16,7 @@ namespace purnel {
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
                                   const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth);
 
+/// Those of its findings that tell why an object, which was meant to be sewn, is missing from the design.
+std::vector<Finding> left_out_objects(const std::vector<DesignObject>& objects, const StitchedDesign& design);
+
 }  // namespace purnel

@@ -4,6 +4,7 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
+#include "commands/steps/design_checks.h"
 #include "commands/steps/design_summary.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
@@ -137,7 +138,7 @@ void skitch_command(const Skitch& options, const auto& question) {
 }
 
 void skitch_command(const Skitch& options, const SkitchSendCommand& send) {
-  StitchedDesign design = plan_design(load_input(send.input));
+  StitchedDesign design = plan_for_sending(load_input(send.input));
   // An upload begins by deleting the pattern that the machine holds.
   if (!design.extent()) throw Error("the design has no stitches");
   with_machine(options, [&](const SkitchConnection& skitch) { run_skitch(skitch, send, design); });

@@ -6,8 +6,10 @@
 #include "base/files.h"
 #include "base/numbers.h"
 #include "base/paths.h"
+#include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
+#include "delivery/printable.h"
 #include "delivery/usb.h"
 #include "output/machine_files.h"
 #include "params/machines/machines.h"
@@ -32,7 +34,7 @@ std::vector<DriveFile> sewn_files(const std::filesystem::path& input,
   if (!format || format == "pen") {
     throw Error(fmt::format("can't write .{} (pes, dst, exp, jef, vp3, pec)", chosen));
   }
-  StitchedDesign design = plan_design(document);
+  StitchedDesign design = plan_for_sending(document);
   std::vector<DriveFile> files;
   files.push_back(
       {std::string(*format), write_machine_file(design, *format, writer_options(document.settings))});
@@ -76,7 +78,7 @@ int UsbList::run() const {
   if (drives.empty()) throw Error(no_drive);
   for (const UsbDrive& drive : drives) {
     std::string room = drive.free ? fmt::format(", {} free", human_size(*drive.free)) : "";
-    list("{}  ({}{})", drive.name, path_text(drive.root), room);
+    list("{}  ({}{})", printable(drive.name), printable(path_text(drive.root)), room);
   }
   return 0;
 }
@@ -99,11 +101,11 @@ int UsbSend::run() const {
       format_of(input) == "svg" ? sewn_files(input, format) : unchanged_file(input);
   const UsbDrive& drive = to ? drive_called(*to, drives) : only_drive(drives);
   for (const std::filesystem::path& path : write_to_drive(drive.root, design_name(input), files)) {
-    list("wrote {}", path_text(path));
+    list("wrote {}", printable(path_text(path)));
   }
   if (eject) {
     eject_drive(drive);
-    list("ejected {}: you can unplug it", drive.name);
+    list("ejected {}: you can unplug it", printable(drive.name));
   }
   return 0;
 }

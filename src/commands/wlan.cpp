@@ -8,6 +8,7 @@
 #include "base/files.h"
 #include "base/numbers.h"
 #include "base/paths.h"
+#include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
 #include "delivery/printable.h"
@@ -42,7 +43,7 @@ struct Payload {
 
 Payload sewn_payload(const std::filesystem::path& input) {
   Document document = load_input(input);
-  StitchedDesign design = plan_design(document);
+  StitchedDesign design = plan_for_sending(document);
   Box extent = design.extent().value_or(Box());
   Point size = extent.max - extent.min;
   return {document.name + ".pes", write_machine_file(design, "pes", writer_options(document.settings)),
@@ -88,9 +89,9 @@ int WlanFind::run() const {
     Clock::time_point now = Clock::now();
     if (now >= deadline) {
       throw Error(
-          "no machine found. Is it on and awake, with Wireless LAN Enable on and joined to the same (2.4 "
-          "GHz) "
-          "network? You can also give its address (Settings, Wireless LAN › Others on the machine).");
+          "no machine found. Is it on and awake, with Wireless LAN Enable on and joined to the same "
+          "(2.4 GHz) network? You can also give its address (Settings, Wireless LAN › Others on the "
+          "machine).");
     }
     std::this_thread::sleep_for(std::min(deadline - now, longest_pause));
     found = search(client);

@@ -5,8 +5,8 @@
 
 namespace purnel {
 
-/// A machine's text as it may be shown: control characters, which could steer the terminal, give "?", and
-/// what is no UTF-8 gives U+FFFD.
+/// A machine's text, or a drive's label, as it may be shown: control characters, which could steer the
+/// terminal, give "?", and what is no UTF-8 gives U+FFFD.
 std::string printable(std::string_view text);
 
 }  // namespace purnel

@@ -51,7 +51,7 @@ TEST_F(UsbCommand, ListsWhatIsRemovableMountedAndWritable) {
       {"name": "sda1", "mountpoint": "/m/boot"},
       {"name": "sda2", "children": [{"name": "crypt", "mountpoint": "/"}]}]},
     {"name": "sdb", "rm": false, "tran": "usb", "children": [
-      {"name": "sdb1", "label": "ZIGZAG", "mountpoint": "/m/z z", "fsavail": 3456789, "tran": null},
+      {"name": "sdb1", "label": "ZIG\u001bZAG", "mountpoint": "/m/z z", "fsavail": 3456789, "tran": null},
       {"name": "sdb2", "label": "SWAP", "mountpoint": "[SWAP]"},
       {"name": "sdb3", "label": "LOOSE", "mountpoint": null}]},
     {"name": "sdc", "label": null, "mountpoint": "/m/whole", "fsavail": null, "rm": true, "ro": null},
@@ -61,7 +61,7 @@ TEST_F(UsbCommand, ListsWhatIsRemovableMountedAndWritable) {
   EXPECT_EQ(usb({"list"}),
             "OLD (sdd)  (/m/old, 2 KB free)\n"
             "USB drive (sdc)  (/m/whole)\n"
-            "ZIGZAG (sdb1)  (/m/z z, 3.5 MB free)\n");
+            "ZIG?ZAG (sdb1)  (/m/z z, 3.5 MB free)\n");
   EXPECT_EQ(usb({"send", "logo.PES"}),
             "Error: more than one drive: pick one with --to (`purnel usb list`)\n");
   for (const char* to : {"OLD (sdd)", "/m/old", "/m/old/"}) {
@@ -104,6 +104,18 @@ TEST_F(UsbCommand, TakesTheFormatOfTheDesignsMachine) {
             "Error: can't write .Xy (pes, dst, exp, jef, vp3, pec)\n");
   EXPECT_EQ(usb({"send", "a.png"}),
             "Error: send an .svg or a machine file (.pes .dst .exp .jef .vp3 .pec)\n");
+}
+
+TEST_F(UsbCommand, NamesAnObjectThatIsLeftOut) {
+  // The plaque has a note too, but is sewn.
+  program.write("a.svg", R"(<svg width="90mm" height="90mm" viewBox="0 0 90 90">
+    <defs><image id="i" href="me.png" width="40" height="16"/></defs>
+    <rect id="plaque_satin" y="30" width="30" height="30"/>
+    <rect id="me_photo" data-purnel-photo="i" width="40" height="16"/></svg>)");
+  ProgramRun run = program.run({"usb", "send", "a.svg"});
+  EXPECT_EQ(run.status, 0);
+  EXPECT_EQ(run.output, wrote("a.pes"));
+  EXPECT_EQ(run.errors, "note: me: This photo isn't sewn: its picture isn't one kept in the design.\n");
 }
 
 TEST_F(UsbCommand, LeavesNothingOnADriveThatIsFull) {

@@ -10,6 +10,7 @@
 #include "base/unicode.h"
 #include "checks/check_design.h"
 #include "commands/steps/design_summary.h"
+#include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
 #include "formats/machine_stitch.h"
 #include "params/machines/limits_file.h"
@@ -41,6 +42,15 @@ std::optional<double> longest_stitch_of_machine(const DocumentSettings& settings
   return step ? std::optional(*step / 10.0) : std::nullopt;
 }
 
+void say_findings(const Document& document, const std::vector<Finding>& findings) {
+  if (findings.empty()) return;
+  std::vector<std::string> names = object_summaries(document);
+  for (const Finding& finding : findings) {
+    std::string about = finding.object ? names.at(*finding.object) + ": " : "";
+    say("{}: {}{}", severity_name(finding.severity), about, finding.message);
+  }
+}
+
 }  // namespace
 
 CheckSetup load_check_limits(const SettingsArgs& args, const Document& document) {
@@ -64,14 +74,18 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
   if (setup.shortest_stitch) {
     plan.min_stitch = std::fmax(plan.min_stitch, *setup.shortest_stitch * 10 - 1e-6);
   }
-  std::vector<std::string> names = object_summaries(document);
+  std::vector<Finding> findings = check_design(document.objects, design, plan, hoop, document.settings.cloth);
+  say_findings(document, findings);
   FindingCounts counts;
-  for (const Finding& finding : check_design(document.objects, design, plan, hoop, document.settings.cloth)) {
-    std::string about = finding.object ? names.at(*finding.object) + ": " : "";
-    say("{}: {}{}", severity_name(finding.severity), about, finding.message);
+  for (const Finding& finding : findings)
     ++(finding.severity == Severity::Note ? counts.notes : counts.problems);
-  }
   return counts;
+}
+
+StitchedDesign plan_for_sending(const Document& document) {
+  StitchedDesign design = plan_design(document);
+  say_findings(document, left_out_objects(document.objects, design));
+  return design;
 }
 
 }  // namespace purnel

@@ -31,4 +31,8 @@ struct FindingCounts {
 FindingCounts run_checks(const Document& document, const StitchedDesign& design, HoopSize hoop,
                          const CheckSetup& setup);
 
+/// The stitches of a design that goes to a machine unchecked. Objects that had to be left out are named all
+/// the same, as `run_checks` names them: else only the cloth would tell.
+StitchedDesign plan_for_sending(const Document& document);
+
 }  // namespace purnel

@@ -11,12 +11,22 @@ namespace purnel {
 
 namespace {
 
+/// Of a link itself, not of what it leads to.
+std::optional<uid_t> owner_of(const std::filesystem::path& path) {
+  struct stat attributes;
+  if (::lstat(path.c_str(), &attributes) != 0) return std::nullopt;
+  return attributes.st_uid;
+}
+
 /// A copy of the program in a folder that all may write to must not run what a stranger has put beside it.
-bool belongs_to(const std::filesystem::path& module, const std::filesystem::path& program) {
-  struct stat of_module {
-  }, of_program{};
-  if (::lstat(module.c_str(), &of_module) != 0 || ::stat(program.c_str(), &of_program) != 0) return false;
-  return of_module.st_uid == of_program.st_uid || of_module.st_uid == 0;
+/// The folders on the way count too: whoever owns one could swap the module after this look.
+bool is_trusted(std::filesystem::path root, const std::filesystem::path& module,
+                const std::filesystem::path& program) {
+  for (const std::filesystem::path& step : module) {
+    std::optional<uid_t> owner = owner_of(root /= step);
+    if (!owner || (*owner != 0 && owner != owner_of(program))) return false;
+  }
+  return true;
 }
 
 /// lib/ lies beside the program where it is built, and beside its bin/ where it is installed.
@@ -26,7 +36,7 @@ std::filesystem::path find_module() {
   if (!program) throw Error("Purnel can't tell where it is installed");
   std::filesystem::path folder = program->parent_path();
   for (const std::filesystem::path& root : {folder, folder.parent_path()}) {
-    if (belongs_to(root / module, *program)) return root / module;
+    if (is_trusted(root, module, *program)) return root / module;
   }
   throw Error(path_text(folder.parent_path() / module) +
               " is missing: install Purnel with `cmake --install`");

@@ -17,19 +17,28 @@ std::optional<std::size_t> face_ending_at(std::size_t cut, std::span<const Shape
   return std::nullopt;
 }
 
-/// The face that holds most of the line; the last of equals.
-std::size_t face_holding(const Polyline& line, std::span<const ShapeFace> faces) {
+/// Points at even steps along a line, without its ends.
+Polyline inner_samples(const Polyline& line) {
   constexpr int parts = 16;
   double total = polyline_length(line);
   Polyline samples;
   for (int i = 1; i < parts; ++i) samples.push_back(polyline_point_at(line, i * total / parts));
+  return samples;
+}
+
+std::ptrdiff_t face_score(const ShapeFace& face, const Polyline& samples) {
+  return std::ranges::count_if(samples, [&](Point point) { return face_contains(face, point); });
+}
+
+/// The face that holds most of the line; the last of equals.
+std::size_t face_holding(const Polyline& line, std::span<const ShapeFace> faces) {
+  Polyline samples = inner_samples(line);
   std::size_t best = 0;
   std::ptrdiff_t best_score = 0;
   for (std::size_t i = 0; i < faces.size(); ++i) {
-    auto face_score =
-        std::ranges::count_if(samples, [&](Point point) { return face_contains(faces[i], point); });
-    if (face_score < best_score) continue;
-    best_score = face_score;
+    std::ptrdiff_t score = face_score(faces[i], samples);
+    if (score < best_score) continue;
+    best_score = score;
     best = i;
   }
   return best;

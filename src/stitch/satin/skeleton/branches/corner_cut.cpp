@@ -66,7 +66,7 @@ std::optional<CornerCut> corner_cut(const Boundary& boundary, const Junction& co
     half_width = other_half_width;
   }
   Point inside_main = main->at(2 * half_width);
-  half_width = std::fmax(half_width, 0.5);
+  half_width = std::fmax(half_width, least_radius);
 
   std::optional<BoundaryPoint> start = inner_corner(boundary, corner);
   if (!start) return std::nullopt;

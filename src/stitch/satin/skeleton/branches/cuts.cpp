@@ -32,7 +32,7 @@ std::optional<CutPair> shoulder_cut(const Boundary& boundary, const Junction& ju
 
 std::optional<CutPair> cross_cut(const Boundary& boundary, const Junction& junction, const Branch& branch) {
   constexpr double step = 0.5, diagonal = std::numbers::sqrt2 / 2;
-  double half_width = std::fmax(branch.clearance, 0.5);
+  double half_width = std::fmax(branch.clearance, least_radius);
   double reach = 1.5 * half_width + 1, longest = 2.7 * half_width + 1;
   double last = std::fmin(3 * junction.radius, branch.length);
   for (double along = 0.3 * junction.radius; along <= last; along += step) {
@@ -59,8 +59,8 @@ std::optional<CastCut> arm_cut(const Boundary& boundary, bool snap, const Juncti
   if (!pair) return std::nullopt;
   const BoundaryPoint& at_stem = follows_stem ? pair->a : pair->b;
   const BoundaryPoint& across = follows_stem ? pair->b : pair->a;
-  std::optional<CastCut> cast =
-      opposite_cut(boundary, snap, at_stem, stem.far_direction, std::fmax(stem.clearance, 0.5), arm.path);
+  std::optional<CastCut> cast = opposite_cut(boundary, snap, at_stem, stem.far_direction,
+                                             std::fmax(stem.clearance, least_radius), arm.path);
   if (!cast) return std::nullopt;
 
   // The arm's own neck is the better cut where it is shorter and leaves the stem its width.
@@ -95,8 +95,9 @@ std::optional<CutPair> junction_cut(const Boundary& boundary, const Junction& ju
 
 std::optional<CastCut> opposite_cut(const Boundary& boundary, bool snap, const BoundaryPoint& start,
                                     Point direction, double half_width, std::span<const Point> path) {
+  constexpr double within_37_degrees = 0.8;
   Point side = outline_direction(boundary.rings(), start, direction, half_width, 3 * half_width);
-  Point across = dot(side, direction) > 0.8 ? -side : -direction;
+  Point across = dot(side, direction) > within_37_degrees ? -side : -direction;
   std::optional<BoundaryPoint> hit = boundary.cast_ray(start.point, across, widest_column);
   if (!hit) return std::nullopt;
 

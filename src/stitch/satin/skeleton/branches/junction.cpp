@@ -12,7 +12,7 @@ namespace purnel {
 Junction measure_junction(const Skeleton& skeleton, const Boundary& boundary, std::size_t joint,
                           std::span<const SegmentEnd> ends) {
   Point point = skeleton.joints[joint].point;
-  double radius = std::fmax(skeleton.joints[joint].radius, 0.5);
+  double radius = std::fmax(skeleton.joints[joint].radius, least_radius);
   std::vector<Branch> branches;
   for (SegmentEnd end : ends) {
     const Polyline& points = skeleton.segments[end.segment].points;

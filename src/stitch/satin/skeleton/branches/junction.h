@@ -34,7 +34,7 @@ struct Branch {
 struct Junction {
   std::size_t joint = 0;
   Point point;
-  double radius = 0;  // 0.5 at least
+  double radius = 0;  // `least_radius` at least
   std::vector<Branch> branches;
 
   /// How far away the outline may be and still be taken for the corner between two of the branches.

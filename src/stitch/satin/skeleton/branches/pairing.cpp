@@ -71,13 +71,16 @@ class PairFinder {
 
   /// Low for branches that are in line, equally wide, and wide.
   double pair_score(const Branch& a, const Branch& b) const {
+    constexpr double mismatch_weight = 0.6, width_weight = 0.2;
     double score = bend_between(a.far_direction, b.far_direction);
     if (is_short_leaf(a) == is_short_leaf(b))
-      score += 0.6 * std::abs(std::log(std::fmax(a.clearance, 0.1) / std::fmax(b.clearance, 0.1)));
+      score +=
+          mismatch_weight * std::abs(std::log(std::fmax(a.clearance, 0.1) / std::fmax(b.clearance, 0.1)));
     auto half_width = [this](const Branch& branch) {
       return is_short_leaf(branch) ? infinity : branch.clearance;
     };
-    return score - 0.2 * std::min({2 * junction_.radius, half_width(a), half_width(b)}) / junction_.radius;
+    return score -
+           width_weight * std::min({2 * junction_.radius, half_width(a), half_width(b)}) / junction_.radius;
   }
 
   /// Whether the two meet again away from the junction.

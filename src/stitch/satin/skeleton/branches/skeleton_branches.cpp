@@ -54,7 +54,8 @@ class BranchLinker {
   /// other.
   std::optional<ChordCut> pinch_cut(const SkeletonJoint& a, const SkeletonJoint& b) const {
     auto corner_at = [this](const SkeletonJoint& joint) {
-      return sharpest_concave_corner(boundary_, joint.point, std::fmax(joint.radius, 0.5) * 2.5 + 2, true);
+      return sharpest_concave_corner(boundary_, joint.point, std::fmax(joint.radius, least_radius) * 2.5 + 2,
+                                     true);
     };
     std::optional<BoundaryPoint> from = corner_at(a), to = corner_at(b);
     if (!from || !to) return std::nullopt;

@@ -18,6 +18,9 @@ namespace purnel {
 
 namespace {
 
+/// A rung may be this wide even where that is more than three times the column's median width.
+constexpr double widest_in_ring = 12, widest_in_open = 20, widest_with_cut_corners = 32;
+
 /// The shape's own edges round a face: without the cuts.
 SegmentIndex face_edges(const ShapeFace& face) {
   SegmentIndex edges;
@@ -36,7 +39,7 @@ std::optional<Column> ring_column(const ShapeFace& face) {
   Shape rings = {face.outline, face.holes[0]};
   std::variant<Column, ColumnRefusal> result = single_column(rings);
   Column* column = std::get_if<Column>(&result);
-  if (!column || !column_fits_shape(*column, rings, face_edges(face), 0, 12)) return std::nullopt;
+  if (!column || !column_fits_shape(*column, rings, face_edges(face), 0, widest_in_ring)) return std::nullopt;
   return std::move(*column);
 }
 
@@ -129,6 +132,7 @@ std::optional<Column> open_column(ShapeFace& face, const BranchCentreline& line,
   ShapeProbe probe(std::span(&face.outline, 1));
   SegmentIndex edges = face_edges(face);
   std::vector<RungPlace> places = rung_places(line, *ends, probe, boundary);
+  double widest = cut_corners ? widest_with_cut_corners : widest_in_open;
 
   for (const auto& [start, stop] : candidate_ends(*ends)) {
     Column column{face_path(face.outline, start.last, stop.first),
@@ -138,8 +142,7 @@ std::optional<Column> open_column(ShapeFace& face, const BranchCentreline& line,
       column = {cut_rail_corners(column.rail_a, column.rail_b),
                 cut_rail_corners(column.rail_b, column.rail_a)};
     column.syncs = syncs_at(places, column);
-    if (column_fits_shape(column, probe, edges, forgiven_bridges, cut_corners ? 32 : 20) &&
-        !rungs_cross(column))
+    if (column_fits_shape(column, probe, edges, forgiven_bridges, widest) && !rungs_cross(column))
       return column;
   }
   return std::nullopt;

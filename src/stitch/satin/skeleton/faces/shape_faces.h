@@ -33,8 +33,7 @@ struct ShapeFace {
   std::vector<Ring> holes;
 };
 
-/// For a skeleton's rings. None
-/// when cuts cross, have no length, or leave a ring that belongs to no face.
+/// For a skeleton's rings. None when cuts cross, have no length, or leave a ring that belongs to no face.
 std::optional<std::vector<ShapeFace>> split_at_cuts(const Shape& rings, std::span<const ChordCut> cuts);
 
 bool face_contains(const ShapeFace& face, Point point);

@@ -46,7 +46,7 @@ class Pruner {
       std::size_t leaf = segments_[i].joint_a, junction = segments_[i].joint_b;
       if (degrees_[leaf] != 1) std::swap(leaf, junction);
       if (!segments_[i].alive || degrees_[leaf] != 1 || degrees_[junction] < 3) continue;
-      double radius = std::fmax(joints_[junction].radius, 0.5);
+      double radius = std::fmax(joints_[junction].radius, least_radius);
       double reach = lengths_[i] + joints_[leaf].radius - radius;
       if (!(reach < std::fmax(least_reach, least_share_of_radius * radius))) continue;
       if (!shortest || reach / radius < shortest->score) shortest = {i, leaf, junction, reach / radius};

@@ -87,15 +87,17 @@ double narrowest_half_width(const SkeletonGraph& graph, const Boundary& boundary
 /// thinnest stroke.
 std::optional<SkeletonGraph> graph_on_suitable_grid(const Boundary& boundary, double width) {
   constexpr double cells_across = 14, least_cells_in_half_width = 2.5;
+  constexpr double finest_first_cell = 0.3, coarsest_cell = 2, finest_cell = 0.15, worth_another_run = 0.9;
   Box box = box_around(boundary.rings());
-  double smallest_cell = std::sqrt((box.max.x - box.min.x) * (box.max.y - box.min.y) / most_cells);
-  double cell = std::fmax(std::clamp(width / cells_across, 0.3, 2.0), smallest_cell);
+  double affordable_cell = std::sqrt((box.max.x - box.min.x) * (box.max.y - box.min.y) / most_cells);
+  double cell =
+      std::fmax(std::clamp(width / cells_across, finest_first_cell, coarsest_cell), affordable_cell);
   std::optional<SkeletonGraph> graph = grid_skeleton(boundary, cell);
   if (!graph) return std::nullopt;
 
-  double finer =
-      std::max({narrowest_half_width(*graph, boundary) / least_cells_in_half_width, 0.15, smallest_cell});
-  if (finer < 0.9 * cell) return grid_skeleton(boundary, finer);
+  double finer = std::max(
+      {narrowest_half_width(*graph, boundary) / least_cells_in_half_width, finest_cell, affordable_cell});
+  if (finer < worth_another_run * cell) return grid_skeleton(boundary, finer);
   return graph;
 }
 

@@ -12,6 +12,10 @@
 
 namespace purnel {
 
+/// Whatever is measured in radii or half-widths takes them as this at least, so that it doesn't shrink to
+/// nothing.
+inline constexpr double least_radius = 0.5;
+
 /// A place where the skeleton ends, forks or turns sharply.
 struct SkeletonJoint {
   Point point;
