@@ -65,8 +65,8 @@ TEST(StitchObject, AMotifThatWontShowInTheRowsSaysWhy) {
       {{{0, 0}, {1, 2}},
        300,
        {"The tile is too small: at 1.0 × 2.0 mm, the motif is lost in the stitches (it needs 1.5 mm)."}},
-      {{{0, 0}, {2, 2}},
-       9500,
+      {{{0, 0}, {1.5, 1.5}},
+       6900,
        {"The motif would have to be repeated more than 200,000 times, so the rows are plain."}},
   };
   for (const Case& c : cases) {
