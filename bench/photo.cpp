@@ -66,7 +66,7 @@ BENCHMARK(decode)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 void to_machine_file(benchmark::State& state) {
   const Bytes& file = photo_file();
   for (auto _ : state) {
-    const SewnPhoto sewn = sew_photo(load_image(file), {.width = 80});
+    const SewnPhoto sewn = sew_photo(PictureStrips(file), {.width = 80});
     benchmark::DoNotOptimize(
         write_machine_file(plan_design(document_from_svg(sewn.svg, "photo")), "pes", {}));
   }

@@ -77,7 +77,7 @@ HoopSize hoop_to_fill(const Photo& photo) {
 }
 
 /// To the nearest half millimetre.
-double width_that_fits(const RgbaImage& picture, HoopSize hoop) {
+double width_that_fits(ImageSize picture, HoopSize hoop) {
   constexpr double share_of_hoop = 0.8;
   const double proportion = static_cast<double>(picture.height) / picture.width;
   const double width = std::fmin(share_of_hoop * hoop.width, share_of_hoop * hoop.height / proportion);
@@ -85,18 +85,19 @@ double width_that_fits(const RgbaImage& picture, HoopSize hoop) {
 }
 
 SewnPhoto sew_input(const Photo& photo, Rgb thread) {
-  const RgbaImage picture = load_image(read_input(photo.input));
-  return sew_photo(picture,
-                   {.width = photo.width ? *photo.width : width_that_fits(picture, hoop_to_fill(photo)),
-                    .angle = photo.angle,
-                    .spacing = photo.spacing,
-                    .contrast = photo.contrast,
-                    .density = photo.density,
-                    .gamma = photo.gamma,
-                    .tolerance = photo.background_tolerance,
-                    .thread = thread,
-                    .dark_fabric = photo.dark_fabric,
-                    .remove_background = photo.remove_background});
+  const Bytes file = read_input(photo.input);
+  PictureStrips picture(file);
+  const double width = photo.width ? *photo.width : width_that_fits(picture.size(), hoop_to_fill(photo));
+  return sew_photo(std::move(picture), {.width = width,
+                                        .angle = photo.angle,
+                                        .spacing = photo.spacing,
+                                        .contrast = photo.contrast,
+                                        .density = photo.density,
+                                        .gamma = photo.gamma,
+                                        .tolerance = photo.background_tolerance,
+                                        .thread = thread,
+                                        .dark_fabric = photo.dark_fabric,
+                                        .remove_background = photo.remove_background});
 }
 
 }  // namespace

@@ -1,5 +1,9 @@
 #include "image/load_image.h"
 
+#include <algorithm>
+#include <new>
+#include <utility>
+
 #include "image/readers/readers.h"
 #include "image/shrink.h"
 
@@ -33,31 +37,97 @@ std::unique_ptr<PictureReader> open_picture(ByteView bytes) {
   throw ImageError::decode("The image format could not be determined");
 }
 
-/// What the reader may use beside the picture itself.
-MemoryAllowance allowance_for(const PictureHeader& header, bool large) {
-  const std::uint64_t limit = large ? large_memory : ordinary_memory;
-  const std::uint64_t picture = header.size.pixel_count() * header.bytes_per_pixel;
-  if (picture > limit) throw MemoryAllowance::exceeded();
-  return MemoryAllowance(large ? limit - picture : limit);
-}
-
 }  // namespace
 
-RgbaImage load_image(ByteView bytes) {
-  const ImageSize gif_frame = first_gif_frame(bytes).value_or(ImageSize{});
-  refuse_too_large(gif_frame);
+/// A file whose header has been read and found within the limits.
+class OpenPicture {
+ public:
+  explicit OpenPicture(ByteView bytes) {
+    const ImageSize gif_frame = first_gif_frame(bytes).value_or(ImageSize{});
+    refuse_too_large(gif_frame);
+    reader_ = open_picture(bytes);
+    header = reader_->read_header();
+    if (header.size.pixel_count() == 0) throw ImageError::empty();
+    refuse_too_large(header.size);
+    is_large_ = std::max(header.size.pixel_count(), gif_frame.pixel_count()) > working_pixels;
+  }
 
-  std::unique_ptr<PictureReader> reader = open_picture(bytes);
-  const PictureHeader header = reader->read_header();
-  if (header.size.pixel_count() == 0) throw ImageError::empty();
-  refuse_too_large(header.size);
+  RgbaImage read_whole() {
+    RgbaImage image = reader_->read_pixels(allowance());
+    reader_.reset();
+    // Turning makes a copy, so it comes when the picture is small.
+    image = downscale_box_average(std::move(image), working_pixels);
+    return turned_upright(std::move(image), header.orientation);
+  }
 
-  const bool large = header.size.pixel_count() > working_pixels || gif_frame.pixel_count() > working_pixels;
-  RgbaImage image = reader->read_pixels(allowance_for(header, large));
-  reader.reset();
-  // Turning makes a copy, so it comes when the picture is small.
-  image = downscale_box_average(std::move(image), working_pixels);
-  return turned_upright(std::move(image), header.orientation);
+  /// False for a picture that can only be read whole.
+  bool begin_rows() {
+    if (!is_large_) read_row_ = reader_->read_row_by_row(allowance());
+    return read_row_ != nullptr;
+  }
+
+  /// The next stored rows, turned upright.
+  RgbaImage read_rows(std::size_t count) {
+    RgbaImage rows = RgbaImage::blank(header.size.width, static_cast<std::uint32_t>(count));
+    for (std::size_t y = 0; y < count; ++y) read_row_(rows.at(0, y));
+    return turned_upright(std::move(rows), header.orientation);
+  }
+
+  PictureHeader header;
+
+ private:
+  /// What the reader may use beside the picture itself.
+  MemoryAllowance allowance() const {
+    const std::uint64_t limit = is_large_ ? large_memory : ordinary_memory;
+    const std::uint64_t picture = header.size.pixel_count() * header.bytes_per_pixel;
+    if (picture > limit) throw MemoryAllowance::exceeded();
+    return MemoryAllowance(is_large_ ? limit - picture : limit);
+  }
+
+  std::unique_ptr<PictureReader> reader_;
+  RowReader read_row_;
+  bool is_large_ = false;
+};
+
+RgbaImage load_image(ByteView bytes) try {
+  return OpenPicture(bytes).read_whole();
+} catch (const std::bad_alloc&) {
+  throw MemoryAllowance::exceeded();
+}
+
+PictureStrips::PictureStrips(ByteView file) try : file_(std::make_unique<OpenPicture>(file)) {
+  if (file_->begin_rows()) {
+    size_ = file_->header.size;
+    if (lies_on_its_side(file_->header.orientation)) std::swap(size_.width, size_.height);
+  } else {
+    whole_ = std::exchange(file_, nullptr)->read_whole();
+    size_ = {whole_.width, whole_.height};
+  }
+} catch (const std::bad_alloc&) {
+  throw MemoryAllowance::exceeded();
+}
+
+PictureStrips::PictureStrips(RgbaImage picture)
+    : size_{picture.width, picture.height}, whole_(std::move(picture)) {}
+
+PictureStrips::PictureStrips(PictureStrips&&) noexcept = default;
+
+PictureStrips::~PictureStrips() = default;
+
+void PictureStrips::read(std::span<const std::size_t> columns, std::span<const std::size_t> rows,
+                         const Visit& visit) {
+  if (!file_) return visit(whole_, 0, 0);
+  // So many that one stays in the cache, so few that each is work for all cores.
+  constexpr std::size_t strip_count = 32;
+  const Orientation orientation = file_->header.orientation;
+  const bool on_its_side = lies_on_its_side(orientation);
+  const std::span<const std::size_t> cuts = on_its_side ? columns : rows;
+  for (std::size_t turn = 0; turn < strip_count; ++turn) {
+    const std::size_t strip = has_last_row_first(orientation) ? strip_count - 1 - turn : turn;
+    const std::size_t start = cuts[(cuts.size() - 1) * strip / strip_count];
+    const std::size_t end = cuts[(cuts.size() - 1) * (strip + 1) / strip_count];
+    if (start < end) visit(file_->read_rows(end - start), on_its_side ? start : 0, on_its_side ? 0 : start);
+  }
 }
 
 }  // namespace purnel

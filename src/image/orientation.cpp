@@ -28,14 +28,22 @@ Orientation exif_orientation(ByteView exif) {
   return Orientation::TopLeft;
 }
 
+bool lies_on_its_side(Orientation orientation) {
+  return orientation >= Orientation::LeftTop;
+}
+
+bool has_last_row_first(Orientation orientation) {
+  using enum Orientation;
+  return orientation == BottomRight || orientation == BottomLeft || orientation == RightTop ||
+         orientation == RightBottom;
+}
+
 RgbaImage turned_upright(RgbaImage stored, Orientation orientation) {
   using enum Orientation;
   if (orientation == TopLeft) return stored;
-  const bool on_its_side = orientation >= LeftTop;
+  const bool on_its_side = lies_on_its_side(orientation), last_row_first = has_last_row_first(orientation);
   const bool last_column_first = orientation == TopRight || orientation == BottomRight ||
                                  orientation == RightBottom || orientation == LeftBottom;
-  const bool last_row_first = orientation == BottomRight || orientation == BottomLeft ||
-                              orientation == RightTop || orientation == RightBottom;
   RgbaImage upright = on_its_side ? RgbaImage::blank(stored.height, stored.width)
                                   : RgbaImage::blank(stored.width, stored.height);
 

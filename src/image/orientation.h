@@ -26,6 +26,12 @@ Orientation orientation_of_number(std::uint32_t number);
 /// What an EXIF block says, given from its byte-order mark on. A damaged one says `TopLeft`.
 Orientation exif_orientation(ByteView exif);
 
+/// Whether the stored rows are the upright picture's columns.
+bool lies_on_its_side(Orientation orientation);
+
+/// Whether the last stored row is the upright picture's first row, or its first column.
+bool has_last_row_first(Orientation orientation);
+
 RgbaImage turned_upright(RgbaImage stored, Orientation orientation);
 
 }  // namespace purnel

@@ -5,8 +5,8 @@
 
 namespace purnel {
 
-SewnPhoto sew_photo(const RgbaImage& picture, const PhotoSettings& settings) {
-  PhotoRows rows = photo_rows(*prepare_photo(picture), settings);
+SewnPhoto sew_photo(PictureStrips picture, const PhotoSettings& settings) {
+  PhotoRows rows = photo_rows(*prepare_photo(std::move(picture)), settings);
   MachineDesign design;
   MachineColorBlock& block = design.blocks.emplace_back();
   block.color = settings.thread;

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <string>
 
-#include "image/rgba_image.h"
+#include "image/load_image.h"
 #include "stitch/photo/photo_settings.h"
 
 namespace purnel {
@@ -16,6 +16,6 @@ struct SewnPhoto {
 };
 
 /// A whole picture as a design of rows. Throws an `Error` when it can't be sewn with these settings.
-SewnPhoto sew_photo(const RgbaImage& picture, const PhotoSettings& settings);
+SewnPhoto sew_photo(PictureStrips picture, const PhotoSettings& settings);
 
 }  // namespace purnel

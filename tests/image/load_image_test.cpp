@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include <array>
 
 #include "base/files.h"
@@ -119,6 +121,24 @@ TEST(LoadImage, APhonesPhotoStandsUpright) {
     ASSERT_EQ(image.width, c.width) << c.orientation;
     EXPECT_EQ(pixel(image, 0, 0), pixel(stored, c.left_x, c.left_y)) << c.orientation;
     EXPECT_EQ(pixel(image, c.width - 1, 0), pixel(stored, c.right_x, c.right_y)) << c.orientation;
+  }
+}
+
+TEST(PictureStrips, AreTheUprightPictureCutWhereItIsAllowed) {
+  for (int orientation = 1; orientation <= 8; ++orientation) {
+    const Bytes file = jpeg_with_orientation(orientation, false);
+    PictureStrips strips(file);
+    RgbaImage joined = RgbaImage::blank(strips.size().width, strips.size().height);
+    const std::vector<std::size_t> columns = {0, 1, 7, joined.width}, rows = {0, 4, 15, joined.height};
+    int count = 0;
+    strips.read(columns, rows, [&](const RgbaImage& strip, std::size_t left, std::size_t top) {
+      ++count;
+      EXPECT_TRUE(std::ranges::binary_search(columns, left) && std::ranges::binary_search(rows, top));
+      for (std::size_t y = 0; y < strip.height; ++y)
+        std::copy_n(strip.at(0, y), 4 * strip.width, joined.at(left, top + y));
+    });
+    EXPECT_EQ(count, 3) << orientation;
+    EXPECT_TRUE(joined == load_image(file)) << orientation;
   }
 }
 

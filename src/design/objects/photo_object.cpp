@@ -26,7 +26,8 @@ Outcome decode(const PhotoPicture& picture) {
   std::string digits(*payload);
   std::erase_if(digits, [](char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\f' || c == '\r'; });
   try {
-    return prepare_photo(load_image(base64_bytes(digits)));
+    const Bytes file = base64_bytes(digits);
+    return prepare_photo(PictureStrips(file));
   } catch (const Error& error) {
     return "its picture can't be read (" + error.message() + ")";
   }

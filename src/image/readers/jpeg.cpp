@@ -71,17 +71,21 @@ class JpegReader : public PictureReader {
   }
 
   RgbaImage read_pixels(MemoryAllowance allowance) override {
+    const RowReader read_row = read_row_by_row(allowance);
+    GrowingImage image(size());
+    for (std::size_t y = 0; y < size().height; ++y) read_row(image.row(y));
+    return std::move(image).finish();
+  }
+
+  RowReader read_row_by_row(MemoryAllowance allowance) override {
     const bool inks = jpeg_.jpeg_color_space == JCS_CMYK || jpeg_.jpeg_color_space == JCS_YCCK;
     jpeg_.out_color_space = inks ? JCS_CMYK : JCS_EXT_RGBA;
     jpeg_.mem->max_memory_to_use = static_cast<long>(allowance.bytes());
     jpeg_start_decompress(&jpeg_);
-    GrowingImage image(size());
-    while (jpeg_.output_scanline < jpeg_.output_height) {
-      JSAMPROW row = image.row(jpeg_.output_scanline);
+    return [this, inks](JSAMPROW row) {
       if (jpeg_read_scanlines(&jpeg_, &row, 1) != 1) throw cut_short();
       if (inks) inks_to_rgba(row, jpeg_.output_width, jpeg_.saw_Adobe_marker);
-    }
-    return std::move(image).finish();
+    };
   }
 
  private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -40,6 +41,9 @@ class MemoryAllowance {
   std::uint64_t bytes_;
 };
 
+/// Each call writes the next stored row of a picture, as RGBA.
+using RowReader = std::function<void(std::uint8_t* row)>;
+
 /// One file being read: first its header, which costs nothing whatever size it claims, then its pixels. Every
 /// failure is an `ImageError`, and nothing is printed. The file's bytes outlive the reader.
 class PictureReader {
@@ -53,6 +57,10 @@ class PictureReader {
 
   /// The first frame, of the header's size, which the caller has found to be neither empty nor too large.
   virtual RgbaImage read_pixels(MemoryAllowance allowance) = 0;
+
+  /// In place of `read_pixels`, for the format of cameras. Empty for the others, which have then read
+  /// nothing.
+  virtual RowReader read_row_by_row(MemoryAllowance) { return {}; }
 };
 
 std::unique_ptr<PictureReader> open_png(ByteView file);

@@ -58,8 +58,9 @@ class Attempts {
 
   TraceOutput trace_posterized() {
     if (given_count()) return tracer_.trace(colour_options(*given_count()), max_anchors);
+    constexpr std::uint32_t first_guess = 6;
     std::optional<TraceOutput> automatic =
-        trace_unless(TraceError::Kind::TooManyAnchors, colour_options(6, PaletteMethod::Automatic));
+        trace_unless(TraceError::Kind::TooManyAnchors, colour_options(first_guess, PaletteMethod::Automatic));
     return automatic && !needs_too_many_threads(*automatic) ? *std::move(automatic)
                                                             : trace_posterized_retry();
   }
@@ -69,8 +70,8 @@ class Attempts {
     // One colour more, in the hope that it is white and isn't sewn.
     TraceOutput counted =
         tracer_.trace(colour_options(most_threads + settings_.white_background), max_anchors);
-    return needs_too_many_threads(counted) ? tracer_.trace(colour_options(most_threads), max_anchors)
-                                           : counted;
+    if (!needs_too_many_threads(counted)) return counted;
+    return tracer_.trace(colour_options(most_threads), max_anchors);
   }
 
   std::optional<TraceOutput> trace_unless(TraceError::Kind refusal, const TraceOptions& options) {

@@ -66,16 +66,22 @@ std::optional<Resampled> resample_at_equal_steps(std::span<const Point> line, do
 }
 
 std::vector<Point> sample_cubics(std::span<const FitCubic> cubics, double step) {
-  std::vector<Point> points;
+  std::vector<std::size_t> steps;
+  std::size_t count = 0;
   for (const FitCubic& cubic : cubics) {
     double control_length = distance(cubic.start, cubic.control1) + distance(cubic.control1, cubic.control2) +
                             distance(cubic.control2, cubic.end);
-    std::size_t steps = std::clamp<std::size_t>(
-        to_count<std::size_t>(control_length / std::fmax(step, 0.001)), 8, most_steps_on_cubic);
-    for (std::size_t j = 0; j <= steps; ++j) {
-      points.push_back(cubic.at(static_cast<double>(j) / static_cast<double>(steps)));
+    steps.push_back(std::clamp<std::size_t>(to_count<std::size_t>(control_length / std::fmax(step, 0.001)), 8,
+                                            most_steps_on_cubic));
+    count += steps.back() + 1;
+    if (count > most_points_on_chain) break;
+  }
+  std::vector<Point> points;
+  points.reserve(count);  // often megabytes: growing would cost more than the points do
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    for (std::size_t j = 0; j <= steps[i]; ++j) {
+      points.push_back(cubics[i].at(static_cast<double>(j) / static_cast<double>(steps[i])));
     }
-    if (points.size() > most_points_on_chain) break;
   }
   return points;
 }

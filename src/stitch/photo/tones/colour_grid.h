@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "image/rgba_image.h"
+#include "image/load_image.h"
 
 namespace purnel {
 
@@ -20,7 +20,7 @@ struct ColourGrid {
 };
 
 /// Each cell is the mean of the pixels that fall into it. The grid is no larger than the picture either way.
-ColourGrid colours_over_white(const RgbaImage& image, std::size_t width, std::size_t height);
+ColourGrid colours_over_white(PictureStrips picture, std::size_t width, std::size_t height);
 
 /// Means as above; where the new grid is the larger one either way, each cell takes one pixel.
 ColourGrid resampled(const ColourGrid& grid, std::size_t width, std::size_t height);

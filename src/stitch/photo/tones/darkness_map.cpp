@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "stitch/photo/tones/cells.h"
+#include "image/pixel_grid.h"
 
 namespace purnel {
 
@@ -68,14 +68,14 @@ DarknessMap darkness_grid(const ColourGrid& cells, std::optional<SubjectMarks> k
 }
 
 void bleed_subject(DarknessMap& map) {
-  const CellGrid grid{map.cols, map.rows};
+  const PixelGrid grid{map.cols, map.rows};
   SubjectMarks reached = map.keep.value();
   for (int pass = 0; pass < bleeding_cells; ++pass) {
     const SubjectMarks before = reached;
     for (std::size_t cell = 0; cell < before.size(); ++cell) {
       if (before[cell]) continue;
       float sum = 0, count = 0;
-      grid.for_each_around(cell, [&](std::size_t neighbour) {
+      grid.for_each_in(grid.window(cell, 1), [&](std::size_t neighbour) {
         if (!before[neighbour]) return;
         sum += map.darkness[neighbour];
         ++count;

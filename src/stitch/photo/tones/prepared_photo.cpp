@@ -20,13 +20,14 @@ std::size_t cell_count(double length_mm, double cell_mm, std::size_t pixels) {
 
 }  // namespace
 
-std::shared_ptr<const PreparedPhoto> prepare_photo(const RgbaImage& image) {
-  if (image.pixel_count() == 0) return prepare_photo(RgbaImage::blank(1, 1));
-  const ImageSize size = size_within({image.width, image.height}, most_prepared_pixels);
+std::shared_ptr<const PreparedPhoto> prepare_photo(PictureStrips picture) {
+  const ImageSize source = picture.size();
+  if (source.pixel_count() == 0) return prepare_photo(RgbaImage::blank(1, 1));
+  const ImageSize size = size_within(source, most_prepared_pixels);
   auto photo = std::make_shared<PreparedPhoto>();
-  photo->colours = colours_over_white(image, size.width, size.height);
-  photo->source_width = image.width;
-  photo->source_height = image.height;
+  photo->colours = colours_over_white(std::move(picture), size.width, size.height);
+  photo->source_width = source.width;
+  photo->source_height = source.height;
   return photo;
 }
 

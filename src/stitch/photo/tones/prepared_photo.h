@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "base/recent_cache.h"
-#include "image/rgba_image.h"
+#include "image/load_image.h"
 #include "stitch/photo/tones/colour_grid.h"
 #include "stitch/photo/tones/darkness_map.h"
 
@@ -27,7 +27,7 @@ struct PreparedPhoto {
 };
 
 /// A picture without pixels counts as a single transparent one.
-std::shared_ptr<const PreparedPhoto> prepare_photo(const RgbaImage& image);
+std::shared_ptr<const PreparedPhoto> prepare_photo(PictureStrips picture);
 
 /// The photo stretched over an area, in cells of about `cell_mm` but none finer than its pixels.
 std::shared_ptr<const DarknessMap> photo_darkness_map(const PreparedPhoto& photo, double width_mm,

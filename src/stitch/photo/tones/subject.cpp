@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "stitch/photo/tones/cells.h"
+#include "image/pixel_grid.h"
 
 namespace purnel {
 
@@ -46,7 +46,7 @@ float difference(const PhotoColour& a, const PhotoColour& b) {
 }
 
 /// A wall may stray far from its colour, but only in small steps: a larger one is the subject's edge.
-SubjectMarks all_but_the_surround(const ColourGrid& cells, CellGrid grid, double tolerance) {
+SubjectMarks all_but_the_surround(const ColourGrid& cells, PixelGrid grid, double tolerance) {
   const auto leeway = static_cast<float>(std::clamp(tolerance, 0.0, 1.0));
   const float most_from_wall = 0.35F * leeway + 0.05F, most_in_one_step = 0.065F * leeway + 0.015F;
   const PhotoColour wall = background_colour(cells);
@@ -58,36 +58,29 @@ SubjectMarks all_but_the_surround(const ColourGrid& cells, CellGrid grid, double
     marks[cell] = 0;
     stack.push_back(cell);
   };
-  for (std::size_t column = 0; column < grid.cols; ++column) {
-    take_if_like_wall(column);
-    take_if_like_wall((grid.rows - 1) * grid.cols + column);
-  }
-  for (std::size_t row = 0; row < grid.rows; ++row) {
-    take_if_like_wall(row * grid.cols);
-    take_if_like_wall((row + 1) * grid.cols - 1);
-  }
+  for (const PixelBox& side : grid.sides()) grid.for_each_in(side, take_if_like_wall);
   while (!stack.empty()) {
     const std::size_t from = stack.back();
     stack.pop_back();
-    grid.for_each_beside(from, [&](std::size_t cell) {
+    grid.for_each_neighbour(from, [&](std::size_t cell) {
       if (difference(cells.rgb[cell], cells.rgb[from]) < most_in_one_step) take_if_like_wall(cell);
     });
   }
   return marks;
 }
 
-SubjectMarks by_majority(const SubjectMarks& marks, CellGrid grid) {
+SubjectMarks by_majority(const SubjectMarks& marks, PixelGrid grid) {
   SubjectMarks voted(marks.size());
   for (std::size_t cell = 0; cell < marks.size(); ++cell) {
     int lead = 0;
-    grid.for_each_around(cell, [&](std::size_t voter) { lead += marks[voter] ? 1 : -1; });
+    grid.for_each_in(grid.window(cell, 1), [&](std::size_t voter) { lead += marks[voter] ? 1 : -1; });
     voted[cell] = lead > 0;
   }
   return voted;
 }
 
 /// Those of less than a tenth of the largest.
-void drop_small_regions(SubjectMarks& marks, CellGrid grid) {
+void drop_small_regions(SubjectMarks& marks, PixelGrid grid) {
   std::vector<std::vector<std::size_t>> regions;
   SubjectMarks unvisited = marks;
   std::size_t largest = 0;
@@ -99,7 +92,7 @@ void drop_small_regions(SubjectMarks& marks, CellGrid grid) {
       unvisited[cell] = 0;
     };
     join(first);
-    for (std::size_t i = 0; i < region.size(); ++i) grid.for_each_beside(region[i], join);
+    for (std::size_t i = 0; i < region.size(); ++i) grid.for_each_neighbour(region[i], join);
     largest = std::max(largest, region.size());
   }
   for (const std::vector<std::size_t>& region : regions) {
@@ -111,7 +104,7 @@ void drop_small_regions(SubjectMarks& marks, CellGrid grid) {
 }  // namespace
 
 SubjectMarks find_subject(const ColourGrid& cells, double tolerance) {
-  const CellGrid grid{cells.width, cells.height};
+  const PixelGrid grid{cells.width, cells.height};
   SubjectMarks marks = is_cut_out(cells) ? opaque_cells(cells) : all_but_the_surround(cells, grid, tolerance);
   marks = by_majority(by_majority(marks, grid), grid);
   drop_small_regions(marks, grid);

@@ -38,8 +38,8 @@ bool is_solid(const LogoPicture& picture, std::size_t x, std::size_t y, double v
   const std::size_t centre = y * picture.grid.width + x;
   const PixelBox window = picture.grid.window(x, y, 1);
   if (window.area() < 9 || !is_opaque(picture.pixels[centre])) return false;
-  // Most of a logo: around a flat cell that is this opaque all are opaque, and their variance is under 5.
-  if (picture.flat[centre] && picture.pixels[centre].a > 0.99F && variance > 5) return true;
+  // Most of a logo: around a flat cell that is this opaque all are opaque, and their variance is under 10.
+  if (picture.flat[centre] && picture.pixels[centre].a > 0.99F && variance > 10) return true;
 
   bool all_opaque = true;
   RealRgb sum, squares;
@@ -57,8 +57,9 @@ bool is_solid(const LogoPicture& picture, std::size_t x, std::size_t y, double v
 // Thin dark lines on white have no solid area. Their colour is nearest to the truth along their middle.
 
 bool is_ink(LogoPixel pixel) {
+  constexpr double palest_ink = 207;
   const RealRgb colour = straight_colour(pixel);
-  return is_opaque(pixel) && std::min({colour.r, colour.g, colour.b}) <= 207;
+  return is_opaque(pixel) && std::min({colour.r, colour.g, colour.b}) <= palest_ink;
 }
 
 bool has_enough_ink(const LogoPicture& picture) {

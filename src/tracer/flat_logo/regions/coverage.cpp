@@ -4,9 +4,17 @@
 #include <array>
 #include <utility>
 
+#include "tracer/pixels/flood.h"
+
 namespace purnel {
 
 namespace {
+
+// Shares of a cell.
+constexpr float solid = 0.9F;
+constexpr float mostly = 0.5F;
+constexpr float see_through = 0.2F;
+constexpr float a_trace = 0.02F;
 
 void merge_white(UnmixResult& unmixed, std::size_t white, std::size_t into) {
   std::vector<CellPlane>& planes = unmixed.weights;
@@ -40,7 +48,6 @@ std::vector<std::uint8_t> strongest_layers(const std::vector<CellPlane>& planes,
 /// Few blended cells for the length of its edges. Cells count as they were first read: one that has a pure
 /// colour is no sign of anti-aliasing, whatever its surroundings made of it.
 bool is_hard_edged(const UnmixResult& unmixed, std::vector<std::uint8_t> layer_map, PixelGrid grid) {
-  constexpr float solid = 0.9F;
   std::size_t soft = 0, on_boundary = 0;
   auto reassigned = unmixed.reassigned.begin();
   for (std::size_t cell = 0; cell < layer_map.size(); ++cell) {
@@ -91,26 +98,18 @@ void blur(CellPlane& plane, PixelGrid grid) {
 /// background they would become one region with it, and a white "O" a disc.
 PixelMask enclosed_cells(const CellPlane& transparent, const CellPlane& white, PixelGrid grid) {
   PixelMask enclosed(transparent.size());
-  std::ranges::transform(transparent, enclosed.begin(), [](float weight) { return weight > 0.2F; });
-  std::vector<std::size_t> to_spread;
-  auto open = [&](std::size_t cell) {
-    if (std::exchange(enclosed[cell], 0)) to_spread.push_back(cell);
-  };
-  auto spread = [&] {
-    while (!to_spread.empty()) {
-      const std::size_t cell = to_spread.back();
-      to_spread.pop_back();
-      grid.for_each_neighbour(cell, open);
-    }
+  std::ranges::transform(transparent, enclosed.begin(), [](float weight) { return weight > see_through; });
+  auto open = [&](std::size_t seed) {
+    flood(
+        grid, seed, [&](std::size_t cell) { return enclosed[cell] != 0; },
+        [&](std::size_t cell) { enclosed[cell] = 0; });
   };
   for (const PixelBox& side : grid.sides()) grid.for_each_in(side, open);
-  spread();
   for (std::size_t cell = 0; cell < enclosed.size(); ++cell) {
     if (!enclosed[cell]) continue;
     grid.for_each_neighbour(cell, [&](std::size_t beside) {
-      if (white[beside] > 0.5F) open(cell);
+      if (white[beside] > mostly) open(cell);
     });
-    spread();
   }
   return enclosed;
 }
@@ -123,7 +122,7 @@ bool enclosed_to_background(CellPlane& transparent, CellPlane& background, Pixel
     if (!enclosed[cell]) continue;
     found = true;
     grid.for_each_in(grid.window(cell, 1), [&](std::size_t near) {
-      if (transparent[near] > 0.02F) background[near] += std::exchange(transparent[near], 0.0F);
+      if (transparent[near] > a_trace) background[near] += std::exchange(transparent[near], 0.0F);
     });
   }
   return found;

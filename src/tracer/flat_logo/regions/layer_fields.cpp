@@ -21,6 +21,7 @@ std::size_t supersampling_factor(PixelGrid padded) {
   return factor;
 }
 
+/// Takes the plane over, so that its memory is free for the next one.
 LargeList<double> padded_plane(const CellPlane plane, PixelGrid cells, double outside) {
   const PixelGrid padded = with_border(cells);
   LargeList<double> values(padded.width * padded.height, outside);

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <numeric>
 
 #include "geom/ring.h"
 
@@ -114,14 +115,23 @@ CrossingsByLayer march(const LayerFields& fields, std::size_t layer_count, std::
 /// Follows the crossings of one layer from square to square.
 class RingChainer {
  public:
-  RingChainer(std::vector<Crossing> crossings, PixelGrid samples)
-      : crossings_(std::move(crossings)),
-        used_(crossings_.size()),
-        width_(static_cast<EdgeId>(samples.width)) {
-    std::ranges::sort(crossings_, {}, &Crossing::from);
-    row_starts_.resize(samples.height + 1);
-    for (const Crossing& crossing : crossings_) ++row_starts_[row_of(crossing.from) + 1];
-    for (std::size_t y = 0; y < samples.height; ++y) row_starts_[y + 1] += row_starts_[y];
+  RingChainer(const std::vector<CrossingsByLayer>& bands, std::size_t layer, PixelGrid samples)
+      : width_(static_cast<EdgeId>(samples.width)), row_starts_(samples.height + 1) {
+    for (const CrossingsByLayer& band : bands) {
+      for (const Crossing& crossing : band[layer]) ++row_starts_[row_of(crossing.from) + 1];
+    }
+    std::partial_sum(row_starts_.begin(), row_starts_.end(), row_starts_.begin());
+    crossings_.resize(row_starts_.back());
+    used_.resize(row_starts_.back());
+
+    std::vector<std::size_t> row_ends = row_starts_;
+    for (const CrossingsByLayer& band : bands) {
+      for (const Crossing& crossing : band[layer]) crossings_[row_ends[row_of(crossing.from)]++] = crossing;
+    }
+    for (std::size_t y = 0; y < samples.height; ++y) {
+      std::ranges::sort(crossings_.data() + row_starts_[y], crossings_.data() + row_ends[y], {},
+                        &Crossing::from);
+    }
   }
 
   std::size_t size() const { return crossings_.size(); }
@@ -154,15 +164,13 @@ class RingChainer {
     return sample + (crossing.from % 2 == 0 ? Point{crossing.along, 0} : Point{0, crossing.along});
   }
 
-  std::vector<Crossing> crossings_;
+  LargeList<Crossing> crossings_;  // by the edge that they come from
   PixelMask used_;
   EdgeId width_;
   std::vector<std::size_t> row_starts_;
 };
 
-std::vector<ZeroLine> chain_rings(const LayerFields& fields, std::vector<Crossing> crossings,
-                                  double least_area) {
-  RingChainer chainer(std::move(crossings), fields.samples());
+std::vector<ZeroLine> chain_rings(const LayerFields& fields, RingChainer chainer, double least_area) {
   std::vector<ZeroLine> lines;
   for (std::size_t start = 0; start < chainer.size(); ++start) {
     Ring ring = chainer.ring_from(start);
@@ -181,17 +189,12 @@ std::vector<std::vector<ZeroLine>> find_zero_lines(const LayerFields& fields, st
                                                    double least_area) {
   constexpr std::size_t band_rows = 64;
   const std::size_t rows = fields.samples().height - 1;
-  std::vector<CrossingsByLayer> bands =
+  const std::vector<CrossingsByLayer> bands =
       parallel_map((rows + band_rows - 1) / band_rows, [&](std::size_t band) {
         return march(fields, layer_count, band * band_rows, std::min((band + 1) * band_rows, rows));
       });
   return parallel_map(layer_count, [&](std::size_t layer) {
-    std::vector<Crossing> crossings;
-    for (CrossingsByLayer& band : bands) {
-      const std::vector<Crossing> taken = std::move(band[layer]);
-      crossings.insert(crossings.end(), taken.begin(), taken.end());
-    }
-    return chain_rings(fields, std::move(crossings), least_area);
+    return chain_rings(fields, RingChainer(bands, layer, fields.samples()), least_area);
   });
 }
 

@@ -6,6 +6,7 @@
 
 #include "tracer/flat_logo/unmixing/alternative_support.h"
 #include "tracer/flat_logo/unmixing/member_colours.h"
+#include "tracer/pixels/flood.h"
 
 namespace purnel {
 
@@ -35,8 +36,10 @@ struct Seed {
 };
 
 Seed seed_of(const Blend& blend) {
+  constexpr float least_weight = 0.25F;
   std::vector<Component> heavy;
-  std::ranges::copy_if(blend, std::back_inserter(heavy), [](Component part) { return part.weight >= 0.25F; });
+  std::ranges::copy_if(blend, std::back_inserter(heavy),
+                       [](Component part) { return part.weight >= least_weight; });
   std::ranges::stable_sort(heavy, std::greater(), &Component::weight);
   return {heavy.empty() ? no_label : heavy[0].index, heavy.size() < 2 ? no_label : heavy[1].index};
 }
@@ -44,22 +47,18 @@ Seed seed_of(const Blend& blend) {
 LargeList<Seed> find_seeds(const FirstReading& reading) {
   const LogoPicture& picture = reading.picture;
   LargeList<Seed> seeds(picture.pixels.size());
-  std::vector<std::size_t> to_spread;
   for (std::size_t cell = 0; cell < seeds.size(); ++cell) {
     if (reading.cells[cell].clear || !picture.flat[cell] || seeds[cell].exists()) continue;
     const std::uint32_t fit = reading.solved.find(picture.pixels[cell]);
     if (fit == DistinctColours::none) continue;
-    seeds[cell] = seed_of(reading.fits[fit].best);
-    if (seeds[cell].exists()) to_spread.push_back(cell);
-    while (!to_spread.empty()) {
-      const std::size_t from = to_spread.back();
-      to_spread.pop_back();
-      picture.grid.for_each_in(picture.grid.window(from, 1), [&](std::size_t other) {
-        if (seeds[other].exists() || picture.pixels[other] != picture.pixels[from]) return;
-        seeds[other] = seeds[from];
-        to_spread.push_back(other);
-      });
-    }
+    const Seed seed = seed_of(reading.fits[fit].best);
+    if (!seed.exists()) continue;
+    flood_stretches(
+        picture.grid, cell, Touching::AtCornersToo,
+        [&](std::size_t other) {
+          return !seeds[other].exists() && picture.pixels[other] == picture.pixels[cell];
+        },
+        [&](std::size_t first, std::size_t end) { std::fill_n(&seeds[first], end - first, seed); });
   }
   return seeds;
 }
