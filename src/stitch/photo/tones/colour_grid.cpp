@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "base/parallel.h"
 #include "image/pixel_grid.h"
-#include "platform/large_pages.h"
 
 namespace purnel {
 
@@ -14,7 +14,7 @@ namespace {
 using ColourAndAlpha = std::array<double, 4>;
 
 ColourGrid blank_grid(std::size_t width, std::size_t height) {
-  return {zeroed_pixels<PhotoColour>(width * height), zeroed_pixels<float>(width * height), width, height};
+  return {LargeList<PhotoColour>(width * height), LargeList<float>(width * height), width, height};
 }
 
 /// The first pixel that falls into each cell, and after them the end. Pixel p falls into p × cells ÷ pixels.

@@ -2,9 +2,9 @@
 
 #include <array>
 #include <cstddef>
-#include <vector>
 
 #include "image/load_image.h"
+#include "platform/large_list.h"
 
 namespace purnel {
 
@@ -13,8 +13,8 @@ using PhotoColour = std::array<float, 3>;
 
 /// A picture as it looks lying on white, row by row from the top.
 struct ColourGrid {
-  std::vector<PhotoColour> rgb;
-  std::vector<float> alpha;  // how opaque it was, from 0 to 1
+  LargeList<PhotoColour> rgb;
+  LargeList<float> alpha;  // how opaque it was, from 0 to 1
   std::size_t width = 0;
   std::size_t height = 0;
 };
