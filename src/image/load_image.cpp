@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <new>
 #include <utility>
+#include <vector>
 
+#include "base/parallel.h"
 #include "image/readers/readers.h"
 #include "image/shrink.h"
 
@@ -37,6 +39,24 @@ std::unique_ptr<PictureReader> open_picture(ByteView bytes) {
   throw ImageError::decode("The image format could not be determined");
 }
 
+/// Of the upright picture's rows, or of its columns.
+struct Stretch {
+  std::size_t start = 0;
+  std::size_t length = 0;
+};
+
+/// Strips from one cut to a later one, as the file has them.
+std::vector<Stretch> stored_order(std::span<const std::size_t> cuts, Orientation orientation) {
+  constexpr std::size_t most_strips = 64;  // of a camera's photo one then fits in the cache
+  const std::size_t last = cuts.size() - 1, step = last / most_strips + 1;
+  std::vector<Stretch> stretches;
+  for (std::size_t cut = 0; cut < last; cut += step) {
+    stretches.push_back({cuts[cut], cuts[std::min(cut + step, last)] - cuts[cut]});
+  }
+  if (has_last_row_first(orientation)) std::ranges::reverse(stretches);
+  return stretches;
+}
+
 }  // namespace
 
 /// A file whose header has been read and found within the limits.
@@ -66,11 +86,10 @@ class OpenPicture {
     return read_row_ != nullptr;
   }
 
-  /// The next stored rows, turned upright.
   RgbaImage read_rows(std::size_t count) {
     RgbaImage rows = RgbaImage::blank(header.size.width, static_cast<std::uint32_t>(count));
     for (std::size_t y = 0; y < count; ++y) read_row_(rows.at(0, y));
-    return turned_upright(std::move(rows), header.orientation);
+    return rows;
   }
 
   PictureHeader header;
@@ -117,16 +136,21 @@ PictureStrips::~PictureStrips() = default;
 void PictureStrips::read(std::span<const std::size_t> columns, std::span<const std::size_t> rows,
                          const Visit& visit) {
   if (!file_) return visit(whole_, 0, 0);
-  // So many that one stays in the cache, so few that each is work for all cores.
-  constexpr std::size_t strip_count = 32;
   const Orientation orientation = file_->header.orientation;
   const bool on_its_side = lies_on_its_side(orientation);
-  const std::span<const std::size_t> cuts = on_its_side ? columns : rows;
-  for (std::size_t turn = 0; turn < strip_count; ++turn) {
-    const std::size_t strip = has_last_row_first(orientation) ? strip_count - 1 - turn : turn;
-    const std::size_t start = cuts[(cuts.size() - 1) * strip / strip_count];
-    const std::size_t end = cuts[(cuts.size() - 1) * (strip + 1) / strip_count];
-    if (start < end) visit(file_->read_rows(end - start), on_its_side ? start : 0, on_its_side ? 0 : start);
+  const std::vector<Stretch> stretches = stored_order(on_its_side ? columns : rows, orientation);
+
+  // One strip is visited while the next is decoded.
+  RgbaImage decoded, next;
+  for (std::size_t i = 0; i <= stretches.size(); ++i, std::swap(decoded, next)) {
+    parallel_for(2, [&](std::size_t job) {
+      if (job == 0 && i < stretches.size()) next = file_->read_rows(stretches[i].length);
+      if (job == 1 && i > 0) {
+        const std::size_t start = stretches[i - 1].start;
+        visit(turned_upright(std::move(decoded), orientation), on_its_side ? start : 0,
+              on_its_side ? 0 : start);
+      }
+    });
   }
 }
 
