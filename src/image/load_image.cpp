@@ -1,7 +1,6 @@
 #include "image/load_image.h"
 
 #include <algorithm>
-#include <new>
 #include <utility>
 #include <vector>
 
@@ -108,13 +107,11 @@ class OpenPicture {
   bool is_large_ = false;
 };
 
-RgbaImage load_image(ByteView bytes) try {
+RgbaImage load_image(ByteView bytes) {
   return OpenPicture(bytes).read_whole();
-} catch (const std::bad_alloc&) {
-  throw MemoryAllowance::exceeded();
 }
 
-PictureStrips::PictureStrips(ByteView file) try : file_(std::make_unique<OpenPicture>(file)) {
+PictureStrips::PictureStrips(ByteView file) : file_(std::make_unique<OpenPicture>(file)) {
   if (file_->begin_rows()) {
     size_ = file_->header.size;
     if (lies_on_its_side(file_->header.orientation)) std::swap(size_.width, size_.height);
@@ -122,8 +119,6 @@ PictureStrips::PictureStrips(ByteView file) try : file_(std::make_unique<OpenPic
     whole_ = std::exchange(file_, nullptr)->read_whole();
     size_ = {whole_.width, whole_.height};
   }
-} catch (const std::bad_alloc&) {
-  throw MemoryAllowance::exceeded();
 }
 
 PictureStrips::PictureStrips(RgbaImage picture)

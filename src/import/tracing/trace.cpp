@@ -123,16 +123,20 @@ class Attempts {
   double mm_per_pixel_;
 };
 
+Error trace_failure_message(const TraceError& error) {
+  if (error.kind() != TraceError::Kind::TooManyAnchors) return error;
+  return Error(
+      "this image has too much detail to stitch. Try fewer colours, less detail or a bigger speck size, or "
+      "start from a simpler logo");
+}
+
 KeptTrace choose_trace(const RgbaImage& picture, const TraceSettings& settings) {
   try {
     Attempts attempts(picture, settings);
     if (std::optional<TraceOutput> logo = attempts.trace_logo()) return {std::move(logo->shapes), true};
     return {attempts.trace_posterized().shapes, false};
   } catch (const TraceError& error) {
-    if (error.kind() != TraceError::Kind::TooManyAnchors) throw;
-    throw Error(
-        "this image has too much detail to stitch. Try fewer colours, less detail or a bigger speck size, or "
-        "start from a simpler logo");
+    throw trace_failure_message(error);
   }
 }
 

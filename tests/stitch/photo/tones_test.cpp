@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/files.h"
 #include "stitch/photo/tones/prepared_photo.h"
 #include "support/pictures.h"
 
@@ -22,6 +23,22 @@ TEST(PreparedPhoto, HasAMegapixelAtMostAndLiesOnWhite) {
   EXPECT_FLOAT_EQ(colours.rgb[0][0], 0.9F);
   EXPECT_FLOAT_EQ(colours.alpha[0], 0.1F);
   EXPECT_EQ(colours.rgb[1][0], 0);
+}
+
+TEST(PreparedPhoto, IsTheSameFromStripsAsFromTheWholePicture) {
+  using namespace std::string_view_literals;
+  Bytes file = read_file(PURNEL_SOURCE_DIR "/tests/image/pictures/baseline.jpg");
+  auto expect_the_same = [&] {
+    EXPECT_EQ(colours_over_white(PictureStrips(file), 7, 5).rgb,
+              colours_over_white(load_image(file), 7, 5).rgb);
+  };
+  expect_the_same();
+  const ByteView on_its_side = as_bytes(
+      "\xff\xe1\0\x1e"
+      "Exif\0\0MM\0*\0\0\0\x08\0\1\1\x12\0\3\0\0\0\1\0\6\0\0"sv);
+  file.insert(file.begin() + 2, on_its_side.begin(), on_its_side.end());
+  ASSERT_EQ(load_image(file).width, 17U);
+  expect_the_same();
 }
 
 TEST(DarknessMap, IsMadeOnceAndIsNeverFinerThanThePicture) {
