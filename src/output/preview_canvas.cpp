@@ -6,6 +6,7 @@
 #include <new>
 #include <numbers>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "base/parallel.h"
 #include "image/png_writer.h"
@@ -63,11 +64,12 @@ class PreviewCanvas::Rows {
     double scale = std::min(canvas.width_ / frame.width, canvas.height_ / frame.height);
     top_ = (frame.top + first / scale) * 10;
     bottom_ = (frame.top + (first + count) / scale) * 10;
+    rows_per_unit_ = scale / 10;
     cairo_scale(context_.get(), scale, scale);
     cairo_translate(context_.get(), -frame.left, -frame.top - first / scale);
     cairo_set_line_join(context_.get(), CAIRO_LINE_JOIN_ROUND);
-    // 16 shades along an edge: twice as fast as the finest setting, and no eye tells them apart.
-    cairo_set_antialias(context_.get(), CAIRO_ANTIALIAS_FAST);
+    // Not the fast setting: in cairo 1.16 it writes past its buffer when all pixels of a row differ.
+    cairo_set_antialias(context_.get(), CAIRO_ANTIALIAS_GOOD);
   }
 
   cairo_t* context() const { return context_.get(); }
@@ -96,6 +98,7 @@ class PreviewCanvas::Rows {
         std::minmax_element(points.begin(), points.end(), [](Point a, Point b) { return a.y < b.y; });
     double reach = width * 10;
     if (points.empty() || lowest->y + reach < top_ || highest->y - reach > bottom_) return;
+    spend(cost_of(points));
     for (Point point : points) cairo_line_to(context(), point.x / 10, point.y / 10);
     set_color(context(), color);
     cairo_set_line_width(context(), width);
@@ -105,10 +108,21 @@ class PreviewCanvas::Rows {
     require_success(context());
   }
 
+  /// cairo's time goes by the rows of pixels that each stitch passes.
+  double cost_of(std::span<const Point> points) const {
+    constexpr double steps_per_row = 25;
+    double height = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      height += std::abs(std::clamp(points[i].y, top_, bottom_) - std::clamp(points[i - 1].y, top_, bottom_));
+    }
+    return static_cast<double>(points.size()) * steps_per_point + height * rows_per_unit_ * steps_per_row;
+  }
+
   std::unique_ptr<cairo_surface_t, Release> surface_;
   std::unique_ptr<cairo_t, Release> context_;
   double top_ = 0;  // 0.1 mm
   double bottom_ = 0;
+  double rows_per_unit_ = 0;
 };
 
 PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width)

@@ -35,6 +35,8 @@ class PreviewCanvas {
   static Bytes png_of(const PreviewFrame& frame, std::uint32_t width,
                       const std::function<void(PreviewCanvas&)>& draw);
 
+  std::size_t pixel_count() const { return pixels_.size(); }
+
   void draw_background(Rgb color);
   void draw_hoop(HoopSize hoop);
   void draw(std::span<const PreviewLine> lines, double stroke_width);

@@ -137,10 +137,12 @@ std::string data_url(const Bytes& png) {
   return "data:image/png;base64," + base64_text(png);
 }
 
-/// One picture for each block: what it sews, on what is there already, which is faded.
+/// One picture for each block: what it sews, on what is there already, which is faded. Of many hundred
+/// blocks only the first ones get theirs.
 std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb background) {
   constexpr double margin = 30;
   constexpr std::uint32_t width = 240;
+  constexpr std::size_t most_pixels = 64 << 20;  // a thousand square pictures
   Box bounds = design.extent().value_or(Box{});
   Box view = grown(bounds, margin);
   Point size = (view.max - view.min) / 10;
@@ -159,7 +161,8 @@ std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb backgro
   std::vector<std::string> urls;
   // A few at a time: pictures of a long, narrow design take megabytes each.
   constexpr std::size_t at_once = 16;
-  for (std::span<const ColorBlock> rest = design.blocks; !rest.empty();) {
+  std::size_t count = std::min(design.blocks.size(), most_pixels / blank.pixel_count());
+  for (std::span<const ColorBlock> rest = std::span(design.blocks).first(count); !rest.empty();) {
     std::span<const ColorBlock> blocks = rest.first(std::min(rest.size(), at_once));
     rest = rest.subspan(blocks.size());
     std::vector<PreviewCanvas> pictures =
@@ -227,7 +230,9 @@ std::string rows(const StitchedDesign& design, const WorksheetInput& input, doub
     const WorksheetThread& thread = threads[color];
     text += fmt::format("    <tr data-stitches={} data-trims={} data-change={}><td class=\"n\">{}</td>",
                         block.stitches, block.trims, static_cast<int>(block.change), i + 1);
-    text += fmt::format(R"(<td class="pic"><img alt="Step {}" src="{}"></td>)", i + 1, pictures[i]);
+    text += R"(<td class="pic">)";
+    if (i < pictures.size()) text += fmt::format(R"(<img alt="Step {}" src="{}">)", i + 1, pictures[i]);
+    text += "</td>";
     text += fmt::format(R"(<td class="thread">{}<b>{}</b><div class="dim">{}<br>{}</div></td>)",
                         swatch(color), thread.name, thread.details, hex_text(color));
     text += fmt::format(R"(<td class="r">{}</td><td class="r">{}</td><td class="r t">{}</td>)",

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "design/drawing.h"
 
@@ -154,6 +156,29 @@ TEST(Compile, ASharpCornerDoesNotMakeABorderWide) {
   stroke.outline.width = 30;
   EXPECT_EQ(compile_design("", {border}, {}).object_stitch_counts,
             compile_design("", {stroke}, {}).object_stitch_counts);
+}
+
+TEST(Compile, JoiningThatTakesTooMuchGoesOnWithoutTravelFromTheSameObjectWithAnyThreads) {
+  // Few stitches, but every way from one line to the next is searched on a large grid.
+  std::vector<DesignObject> objects;
+  for (double x = 0; x < 1500; x += 30) {
+    objects.push_back(lines(StitchKind::Run,
+                            {{{x, 0}, {x, 40}}, {{x, 100}, {x, 140}}, {{x - 1500, 1500}, {x - 1500, 1540}}}));
+  }
+  objects.push_back(area(StitchKind::Fill, {rectangle(-20, -20, 1600, 200)}, blue));
+  auto compiled = [&](std::size_t threads) {
+    ThreadLimit limit(threads);
+    Budget budget(6e6, "too much");
+    return compile_design("", objects, {});
+  };
+  StitchedDesign one = compiled(1), many = compiled(8);
+  ASSERT_EQ(one.notes.size(), 1U);
+  EXPECT_TRUE(one.notes[0].text.starts_with("Hiding the thread takes too much work"));
+  EXPECT_GT(one.notes[0].object, 0U);
+  EXPECT_EQ(std::ranges::count(one.object_stitch_counts, 0U), 0);
+  ASSERT_EQ(many.notes.size(), 1U);
+  EXPECT_EQ(many.notes[0].object, one.notes[0].object);
+  EXPECT_EQ(many.object_stitch_counts, one.object_stitch_counts);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "base/files.h"
 #include "base/paths.h"
@@ -32,8 +33,15 @@ bool is_same_file(const std::filesystem::path& a, const std::filesystem::path& b
 
 constexpr std::uint32_t picture_width = 1200;
 
+/// Pictures have a budget each, so that a design isn't refused for how many outputs it is wanted in.
+template <class Draw>
+Bytes drawn(const Draw& draw) {
+  Budget budget = Budget::trial(1);
+  return with_context("drawing the design", draw);
+}
+
 Bytes worksheet(const Document& document, const StitchedDesign& design, HoopSize hoop) {
-  return to_bytes(worksheet_html(design, worksheet_input(document, hoop)));
+  return drawn([&] { return to_bytes(worksheet_html(design, worksheet_input(document, hoop))); });
 }
 
 Bytes output_bytes(const Document& document, const StitchedDesign& design, const std::string& format,
@@ -41,7 +49,7 @@ Bytes output_bytes(const Document& document, const StitchedDesign& design, const
   PreviewOptions preview;
   preview.hoop = hoop;
   if (format == "svg") return to_bytes(preview_svg(design, preview));
-  if (format == "png") return preview_png(design, preview, picture_width);
+  if (format == "png") return drawn([&] { return preview_png(design, preview, picture_width); });
   if (format == "html") return worksheet(document, design, hoop);
   if (!format_for_extension(format)) {
     throw Error(
@@ -57,7 +65,7 @@ Bytes bundle_picture(const StitchedDesign& design) {
   PreviewOptions preview;
   preview.show_jumps = false;
   preview.background = {255, 255, 255};
-  return preview_png(design, preview, picture_width);
+  return drawn([&] { return preview_png(design, preview, picture_width); });
 }
 
 void say_paths(const std::vector<std::filesystem::path>& written,

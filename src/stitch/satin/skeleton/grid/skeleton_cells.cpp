@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/box.h"
 #include "geom/thinning.h"
@@ -98,6 +99,7 @@ static_assert(std::ranges::count(peeling_rules[0], true) == 34);
 
 SkeletonGrid skeleton_cells(const Shape& rings, double cell) {
   Raster grid = grid_over(rings, cell);
+  spend(static_cast<double>(grid.cells.size()));
   fill_rings(rings, grid);
   fill_false_pockets(rings, grid);
   peel(grid, peeling_rules);

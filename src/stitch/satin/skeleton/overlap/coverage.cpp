@@ -55,7 +55,7 @@ bool columns_cover_shape(const Shape& rings, std::span<const Column> columns) {
     box = box_around(box, box_around(box_around(column.rail_a), box_around(column.rail_b)));
   double width = std::ceil(box.max.x - box.min.x) + 1, height = std::ceil(box.max.y - box.min.y) + 1;
   if (!(width * height <= most_cells)) return false;
-  spend(width * height / 4);
+  spend(width * height / 2);
 
   Raster shape(box.min, 1, to_count<std::size_t>(width), to_count<std::size_t>(height)), covered = shape;
   fill_rings(rings, shape);
