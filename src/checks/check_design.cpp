@@ -14,10 +14,6 @@ namespace purnel {
 
 namespace {
 
-void side_by_side(std::initializer_list<std::function<void()>> jobs) {
-  parallel_for(jobs.size(), [&](std::size_t i) { jobs.begin()[i](); });
-}
-
 /// What the compiler has to say about an object.
 Finding compiler_finding(const ObjectNote& note) {
   bool sews_badly = note.text.starts_with("Couldn't") || note.text.starts_with("Sewn as a fill, not satin");
@@ -33,6 +29,18 @@ void append(std::vector<Finding>& findings, std::vector<Finding> more) {
 
 bool is_meant_to_be_sewn(const DesignObject& object) {
   return object.params.kind != StitchKind::Skip && object.params.hide != true;
+}
+
+std::vector<Finding> check_travel(const std::vector<DesignObject>& objects, const StitchedDesign& design,
+                                  bool over_sewn, Rgb cloth) {
+  auto is_drawn = [](const Connection& connection) { return connection.kind == TravelKind::ViaPath; };
+  bool in_objects = wants_exposed_travel(design, over_sewn);
+  if (!in_objects && std::ranges::none_of(design.connections, is_drawn)) return {};
+  StitchGrid grid(design);
+  std::vector<Finding> findings;
+  if (in_objects) findings = check_exposed_travel(objects, design, grid, over_sewn);
+  append(findings, check_drawn_routes(design, grid, cloth));
+  return findings;
 }
 
 bool is_fill_without_stitches(const DesignObject& object, std::size_t index, const StitchedDesign& design) {
@@ -66,26 +74,13 @@ std::vector<Finding> check_objects(const std::vector<DesignObject>& objects, con
 
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
                                   const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth) {
-  // What walks over all stitches in their order can't be shared out, but can be done side by side.
-  std::optional<StitchGrid> grid;
-  std::vector<Finding> in_stitches;
-  std::optional<Finding> in_hoop;
-  side_by_side({[&] { in_stitches = check_stitches(design, plan); },
-                [&] {
-                  if (!design.connections.empty()) grid.emplace(design);
-                },
-                [&] {
-                  if (hoop) in_hoop = check_hoop_fit(design, *hoop, plan.limits.hoop_room);
-                }});
-
-  std::vector<Finding> findings;
-  if (grid) {
-    append(findings, check_exposed_travel(objects, design, *grid, plan.over_sewn));
-    append(findings, check_drawn_routes(design, *grid, cloth));
+  std::vector<Finding> findings = check_travel(objects, design, plan.over_sewn, cloth);
+  if (hoop) {
+    if (std::optional<Finding> misfit = check_hoop_fit(design, *hoop, plan.limits.hoop_room))
+      findings.push_back(std::move(*misfit));
   }
-  if (in_hoop) findings.push_back(*in_hoop);
   append(findings, check_objects(objects, design, plan));
-  append(findings, std::move(in_stitches));
+  append(findings, check_stitches(design, plan));
 
   // Worst first; what is equally bad stays in the order in which it was found.
   std::stable_sort(findings.begin(), findings.end(),

@@ -21,7 +21,9 @@ std::optional<Box> StitchedDesign::extent() const {
   for (const ColorBlock& block : blocks) {
     for (const StitchRun& run : block.runs) {
       for (Point point : run.points) {
-        if (is_finite(point)) box = box_around(box, Box{point, point});
+        if (!is_finite(point)) continue;
+        box.min = {std::min(box.min.x, point.x), std::min(box.min.y, point.y)};
+        box.max = {std::max(box.max.x, point.x), std::max(box.max.y, point.y)};
       }
     }
   }

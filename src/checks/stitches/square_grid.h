@@ -23,6 +23,10 @@ inline Square square_at(Point point, double side) {
           to_count<std::int64_t>(std::floor(point.y / side))};
 }
 
+inline Point middle_of(Square square, double side) {
+  return side * Point{static_cast<double>(square.column) + 0.5, static_cast<double>(square.row) + 0.5};
+}
+
 /// A value for every square of a plane. They lie in one flat array as long as there are at most
 /// `most_flat` of them between `first` and `last`; a stray point far away costs speed, not memory.
 template <class Value>
@@ -51,10 +55,12 @@ class SquareGrid {
   /// Visits all squares: row after row, then those outside the array in the order in which they came up.
   template <class Visit>
   void for_each(Visit&& visit) const {
-    for (std::size_t i = 0; i < flat_.size(); ++i) {
-      visit(Square{first_.column + static_cast<std::int64_t>(i % columns_),
-                   first_.row + static_cast<std::int64_t>(i / columns_)},
-            flat_[i]);
+    for (std::uint64_t row = 0; row < rows_; ++row) {
+      for (std::uint64_t column = 0; column < columns_; ++column) {
+        visit(Square{first_.column + static_cast<std::int64_t>(column),
+                     first_.row + static_cast<std::int64_t>(row)},
+              flat_[row * columns_ + column]);
+      }
     }
     for (const auto& [square, value] : sparse_) visit(square, value);
   }

@@ -1,10 +1,9 @@
 #include "checks/stitches/stitch_checks.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
-#include "checks/stitches/square_grid.h"
+#include "checks/stitches/bunched_holes.h"
+#include "checks/stitches/piled_thread.h"
 #include "checks/stitches/stitch_messages.h"
 #include "checks/tallies.h"
 
@@ -12,38 +11,10 @@ namespace purnel {
 
 namespace {
 
-constexpr double hole_square = 10 * hole_square_mm;
-constexpr double thread_square = 10;
-constexpr double usual_squares = 16'000'000;
-
-/// Thread is laid into the squares in samples no longer than this.
-constexpr double thread_sample = 2.5;
-constexpr double most_samples = 4096;
-
-/// A point by its place in the design, which also says whose it is.
-struct Needle {
-  std::size_t block = 0;
-  std::size_t run = 0;
-  std::size_t point = 0;
-};
-
-/// Small, because there are many and every stitch crosses several.
-struct ThreadSquare {
-  static constexpr std::uint32_t nobody = std::numeric_limits<std::uint32_t>::max();
-
-  float length = 0;               // single precision: a limit is met or not by what it adds up to
-  std::uint32_t object = nobody;  // whose stitch came first
-};
-
 /// Walks once over all stitches and keeps what is wrong with them.
 class StitchWalk {
  public:
-  StitchWalk(const StitchedDesign& design, const PlanSettings& plan, const Box& extent)
-      : design_(design),
-        plan_(plan),
-        origin_(extent.min),
-        holes_(square_at(extent.min, hole_square), square_at(extent.max, hole_square), most_squares(design)),
-        thread_({0, 0}, last_thread_square(extent), most_squares(design)) {}
+  StitchWalk(const StitchedDesign& design, const PlanSettings& plan) : design_(design), plan_(plan) {}
 
   void walk() {
     for (std::size_t block = 0; block < design_.blocks.size(); ++block) {
@@ -53,15 +24,18 @@ class StitchWalk {
         if (run == 0 || runs[run].trim_before) close_piece();
         measure(runs[run].points);
         add_to_piece({block, run, 0});
-        count_holes(block, run, runs[run].points);
         find_tiny_stitches(block, run, runs[run].points);
         look_at_stitches(block, run, runs[run].points);
       }
       close_piece();
       find_long_jumps(block);
     }
-    find_bunched_holes();
-    find_piled_thread();
+  }
+
+  void count_by_squares(const Box& extent) {
+    StitchBands stitches(design_);
+    bunched_ = find_bunched_holes(design_, extent, stitches);
+    piled_ = find_piled_thread(design_, extent, stitches, plan_.limits.thickest_thread);
   }
 
   std::vector<Finding> findings() const {
@@ -90,24 +64,6 @@ class StitchWalk {
     std::size_t stitches = 0;
     double length = 0;
   };
-
-  struct HoleSpot {
-    Square square;
-    Needle needle;  // the one that made it crowded
-  };
-
-  /// A list of single squares takes about as much memory as twenty in an array.
-  static double most_squares(const StitchedDesign& design) {
-    std::size_t needles = 0;
-    for (std::size_t count : design.object_stitch_counts) needles += count;
-    return std::max(usual_squares, 20 * static_cast<double>(needles));
-  }
-
-  static Square last_thread_square(const Box& extent) {
-    Point size = extent.max - extent.min;
-    return {to_count<std::int64_t>(std::ceil(size.x / thread_square)),
-            to_count<std::int64_t>(std::ceil(size.y / thread_square))};
-  }
 
   std::optional<std::size_t> owner(const Needle& needle) const {
     return design_.owner(needle.block, needle.run, needle.point);
@@ -139,15 +95,6 @@ class StitchWalk {
     piece_.reset();
   }
 
-  void count_holes(std::size_t block, std::size_t run, const Polyline& points) {
-    for (std::size_t i = 0; i < points.size(); ++i) {
-      Square square = square_at(points[i], hole_square);
-      std::uint16_t& count = holes_[square];
-      if (count == std::numeric_limits<std::uint16_t>::max()) continue;
-      if (++count == bunched_holes) spots_.push_back({square, {block, run, i}});
-    }
-  }
-
   /// Stretches in which every window of ten stitches is too short count as one place.
   void find_tiny_stitches(std::size_t block, std::size_t run, const Polyline& points) {
     if (points.size() <= tiny_in_a_row) return;
@@ -173,40 +120,7 @@ class StitchWalk {
       double length = lengths_[i];
       if (length < shortest) too_short_.add(design_.owner(block, run, i), points[i], -length);
       if (length > longest) too_long_.add(design_.owner(block, run, i), points[i], length);
-      if (length > 0 && std::isfinite(length)) lay_thread({block, run, i}, points[i - 1], points[i], length);
     }
-  }
-
-  void lay_thread(const Needle& end, Point from, Point to, double length) {
-    double samples = std::clamp(std::ceil(length / thread_sample), 1.0, most_samples);
-    auto portion = static_cast<float>(length / samples);
-    for (double sample = 0.5; sample < samples; ++sample) {
-      Point at = from + sample / samples * (to - from) - origin_;
-      // Nothing lies left of the origin but by rounding, so dropping the fraction is rounding down.
-      ThreadSquare& square = thread_[{to_count<std::int64_t>(at.x / thread_square),
-                                      to_count<std::int64_t>(at.y / thread_square)}];
-      if (square.length == 0)
-        square.object = static_cast<std::uint32_t>(owner(end).value_or(ThreadSquare::nobody));
-      square.length += portion;
-    }
-  }
-
-  void find_bunched_holes() {
-    for (const HoleSpot& spot : spots_) {
-      Point middle{static_cast<double>(spot.square.column) + 0.5, static_cast<double>(spot.square.row) + 0.5};
-      bunched_.add(owner(spot.needle), hole_square * middle, holes_[spot.square]);
-    }
-  }
-
-  void find_piled_thread() {
-    thread_.for_each([this](Square square, const ThreadSquare& thread) {
-      double thickness = static_cast<double>(thread.length) / 10;
-      if (!(thickness > plan_.limits.thickest_thread)) return;
-      std::optional<std::size_t> object;
-      if (thread.object != ThreadSquare::nobody) object = thread.object;
-      Point middle{static_cast<double>(square.column) + 0.5, static_cast<double>(square.row) + 0.5};
-      piled_.add(object, origin_ + thread_square * middle, thickness);
-    });
   }
 
   void find_long_jumps(std::size_t block) {
@@ -227,13 +141,9 @@ class StitchWalk {
 
   const StitchedDesign& design_;
   const PlanSettings& plan_;
-  Point origin_;
   std::optional<Piece> piece_;   // between two cuts
   std::vector<double> lengths_;  // of the run's stitches, each at the point where it ends
   std::vector<double> along_;    // the run's length up to each point
-  SquareGrid<std::uint16_t> holes_;
-  std::vector<HoleSpot> spots_;
-  SquareGrid<ThreadSquare> thread_;
   Tallies too_short_, too_long_, hard_to_trim_, tiny_, bunched_, piled_, jumps_;
 };
 
@@ -242,8 +152,9 @@ class StitchWalk {
 std::vector<Finding> check_stitches(const StitchedDesign& design, const PlanSettings& plan) {
   std::optional<Box> extent = design.extent();
   if (!extent) return {};
-  StitchWalk walk(design, plan, *extent);
+  StitchWalk walk(design, plan);
   walk.walk();
+  walk.count_by_squares(*extent);
   return walk.findings();
 }
 

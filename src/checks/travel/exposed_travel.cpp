@@ -139,10 +139,13 @@ bool is_worth_a_note(const ExposedTravel& exposed, const std::vector<DesignObjec
 
 }  // namespace
 
+bool wants_exposed_travel(const StitchedDesign& design, bool over_sewn) {
+  return (!over_sewn || wants_travel_lines()) && std::ranges::any_of(design.connections, is_meant_to_hide);
+}
+
 std::vector<Finding> check_exposed_travel(const std::vector<DesignObject>& objects,
                                           const StitchedDesign& design, const StitchGrid& grid,
                                           bool over_sewn) {
-  if (over_sewn && !wants_travel_lines()) return {};
   Tallies tallies;
   for (const ExposedTravel& exposed : exposed_travel(design, grid)) {
     if (exposed.rows > 0 && wants_travel_lines()) print_travel_line(exposed);

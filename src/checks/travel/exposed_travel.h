@@ -8,6 +8,9 @@
 
 namespace purnel {
 
+/// Whether `check_exposed_travel` has anything to do.
+bool wants_exposed_travel(const StitchedDesign& design, bool over_sewn);
+
 /// A note for each object with travel that lies across rows which are sewn already, and that nothing covers
 /// later. With `over_sewn` that is what the user asked for, and there are none.
 ///

@@ -1,8 +1,8 @@
 #include "checks/travel/stitch_grid.h"
 
 #include <numeric>
-#include <utility>
 
+#include "base/parallel.h"
 #include "design/travel/segments.h"
 
 namespace purnel {
@@ -16,12 +16,19 @@ constexpr double most_cells_along = 512;
 /// bounded.
 constexpr std::size_t most_in_a_cell = 2000;
 
+constexpr std::size_t segments_for_a_job = 1024;
+
 }  // namespace
 
 StitchGrid::StitchGrid(const StitchedDesign& design)
     : design_(design), cells_(design.extent().value_or(Box{}), smallest_cell, most_cells_along) {
+  number_segments();
+  file_segments();
+}
+
+void StitchGrid::number_segments() {
   std::uint32_t number = 0;
-  for (const ColorBlock& block : design.blocks) {
+  for (const ColorBlock& block : design_.blocks) {
     run_starts_.emplace_back();
     for (const StitchRun& run : block.runs) {
       run_starts_.back().push_back(number);
@@ -35,20 +42,37 @@ StitchGrid::StitchGrid(const StitchedDesign& design)
       number += static_cast<std::uint32_t>(run.points.size());
     }
   }
+}
 
-  std::vector<std::pair<std::uint32_t, std::uint32_t>> passes;  // cell and segment
-  passes.reserve(2 * std::size_t{number});
+void StitchGrid::file_segments() {
+  struct Pass {
+    std::uint32_t cell;
+    std::uint32_t segment;
+  };
+  auto passes_of_job = [this](std::size_t job) {
+    std::vector<Pass> passes;
+    passes.reserve(4 * segments_for_a_job);
+    std::size_t end = std::min((job + 1) * segments_for_a_job, segments_.size());
+    for (std::size_t i = job * segments_for_a_job; i < end; ++i) {
+      cells_.along(segments_[i].from, segments_[i].to, [&](std::size_t cell) {
+        passes.push_back({static_cast<std::uint32_t>(cell), static_cast<std::uint32_t>(i)});
+      });
+    }
+    return passes;
+  };
+  std::vector<std::vector<Pass>> found =
+      parallel_map(segments_.size() / segments_for_a_job + 1, passes_of_job);
+
   cell_starts_.resize(cells_.count() + 1);
-  for (std::uint32_t i = 0; i < segments_.size(); ++i) {
-    cells_.along(segments_[i].from, segments_[i].to, [&](std::size_t cell) {
-      passes.emplace_back(cell, i);
-      ++cell_starts_[cell];
-    });
+  for (const std::vector<Pass>& passes : found) {
+    for (Pass pass : passes) ++cell_starts_[pass.cell + 1];
   }
-  // Each cell is filled from its end, which leaves its start behind.
   std::partial_sum(cell_starts_.begin(), cell_starts_.end(), cell_starts_.begin());
-  filed_.resize(passes.size());
-  for (std::size_t i = passes.size(); i-- > 0;) filed_[--cell_starts_[passes[i].first]] = passes[i].second;
+  filed_.resize(cell_starts_.back());
+  std::vector<std::uint32_t> next_free = cell_starts_;
+  for (const std::vector<Pass>& passes : found) {
+    for (Pass pass : passes) filed_[next_free[pass.cell]++] = pass.segment;
+  }
 }
 
 std::optional<Travel> StitchGrid::travel(const Connection& connection) const {

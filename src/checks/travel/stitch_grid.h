@@ -72,6 +72,8 @@ class StitchGrid {
   std::vector<const StitchSegment*> beside(const Segment& stitch, SewingTime time) const;
 
  private:
+  void number_segments();
+  void file_segments();
   static bool is_near(const Segment& segment, Point point, double reach);
   std::span<const std::uint32_t> in_cell(std::size_t cell, SewingTime time) const;
 
