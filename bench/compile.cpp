@@ -4,6 +4,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <numbers>
@@ -67,15 +68,21 @@ void check(benchmark::State& state) {
   std::vector<DesignObject> objects = drawing(static_cast<int>(state.range(0)));
   PlanSettings settings;
   std::chrono::duration<double> compiling{}, checking{};
+  auto best_compiling = std::chrono::steady_clock::duration::max(), best_checking = best_compiling;
   for (auto _ : state) {
     auto start = std::chrono::steady_clock::now();
     StitchedDesign design = compile_design("bench", objects, settings);
     auto compiled = std::chrono::steady_clock::now();
     benchmark::DoNotOptimize(check_design(objects, design, settings, HoopSize{}, {}));
+    auto checked = std::chrono::steady_clock::now();
     compiling += compiled - start;
-    checking += std::chrono::steady_clock::now() - compiled;
+    checking += checked - compiled;
+    best_compiling = std::min(best_compiling, compiled - start);
+    best_checking = std::min(best_checking, checked - compiled);
   }
   state.counters["share_of_compiling"] = checking / compiling;
+  // On a busy computer the fastest rounds are those that had the cores to themselves.
+  state.counters["of_fastest_rounds"] = std::chrono::duration<double>(best_checking) / best_compiling;
 }
 
 /// Shading by hundreds of shapes, each a little smaller than the one under it, in order and cut back.

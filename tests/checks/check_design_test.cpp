@@ -134,6 +134,17 @@ TEST(CheckStitches, ThreadPilesUpWhereMoreThanTheLimitLiesOnASquare) {
              "hard on needles. Open the spacing or cut back overlaps (View › Density Map)."}));
 }
 
+TEST(CheckStitches, LongStitchesAddUpOnceInEveryBandThatTheyCross) {
+  // Up and down the middle of forty squares, often enough for the work to be shared out.
+  Polyline points;
+  for (int i = 0; i <= 9000; ++i) points.push_back({5, i % 2 == 0 ? -203.0 : 197.0});
+  Texts found = texts(check_stitches(one_run(points), {}));
+  ASSERT_EQ(found.size(), 3U);
+  EXPECT_TRUE(found[1].starts_with("note: Needle holes bunched in 2 spots: 8+ within 0.2 mm (up to 4501,"))
+      << found[1];
+  EXPECT_TRUE(found[2].starts_with("note: Thread piles up over 40 mm²: up to 9000 mm")) << found[2];
+}
+
 TEST(CheckStitches, JumpsAndCutsBetweenRuns) {
   StitchedDesign design = one_run(row(4, 30));
   Polyline next = row(4, 30);

@@ -13,6 +13,7 @@ constexpr double far = std::numeric_limits<double>::infinity();
 constexpr std::size_t needles_in_a_stretch = 32;
 constexpr double needles_for_a_band = 1000;  // fewer are done before another thread has woken up
 constexpr double most_bands = 64;
+constexpr double lowest_band = 40;  // most stitches lie in one band or two
 
 constexpr double usual_flat_squares = 16'000'000;
 constexpr double flat_squares_for_a_needle = 20;  // take as much memory as one square in a list
@@ -40,7 +41,8 @@ StitchBands::StitchBands(const StitchedDesign& design) : design_(design) {
 std::vector<SquareBand> StitchBands::bands(Square first, Square last, double side) const {
   auto first_row = static_cast<double>(first.row);
   double rows = static_cast<double>(last.row) - first_row + 1;
-  double count = std::min({std::floor(needles_ / needles_for_a_band) + 1, most_bands, rows});
+  double wanted = std::min(needles_ / needles_for_a_band, rows * side / lowest_band);
+  double count = std::clamp(std::floor(wanted), 1.0, most_bands);
   double most_flat = std::max(usual_flat_squares, flat_squares_for_a_needle * needles_);
 
   std::vector<SquareBand> bands;

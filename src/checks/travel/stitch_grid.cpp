@@ -17,6 +17,7 @@ constexpr double most_cells_along = 512;
 constexpr std::size_t most_in_a_cell = 2000;
 
 constexpr std::size_t segments_for_a_job = 1024;
+constexpr std::size_t most_reserved = 1 << 20;
 
 }  // namespace
 
@@ -27,6 +28,9 @@ StitchGrid::StitchGrid(const StitchedDesign& design)
 }
 
 void StitchGrid::number_segments() {
+  // Pages that aren't written to cost nothing, and growing the list would cost more than filling it.
+  segments_.reserve(std::min(
+      std::reduce(design_.object_stitch_counts.begin(), design_.object_stitch_counts.end()), most_reserved));
   std::uint32_t number = 0;
   for (const ColorBlock& block : design_.blocks) {
     run_starts_.emplace_back();

@@ -7,6 +7,7 @@
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/sewn_outline.h"
+#include "design/objects/stitch_lengths.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
 #include "geom/simplify.h"
@@ -47,6 +48,14 @@ Cover object_sewn_outline(const DesignObject& object) {
   Cover cover = make_cover(rings, simplify_rings(rings, tolerance));
   cover.analysis = std::move(analysis);
   return cover;
+}
+
+bool is_too_thin_to_hide(const DesignObject& object, const Cover& cover, const PlanSettings& settings) {
+  if (object.params.kind == StitchKind::Satin || object.params.kind == StitchKind::Applique) return false;
+  double area = 0;
+  for (const Ring& ring : cover.rings) area += signed_area(ring);
+  double spacing = spacing_or(object.params, settings.fabric.fill_spacing);
+  return 2 * std::abs(area) < cover.length * std::max(spacing, settings.min_stitch);
 }
 
 CoverUnions::CoverUnions(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> questions) {

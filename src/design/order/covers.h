@@ -30,6 +30,10 @@ struct Cover {
 /// For an object that `hides_cloth`.
 Cover object_sewn_outline(const DesignObject& object);
 
+/// Whether a fill or a contour is on average narrower than its rows lie apart, or than a stitch. It may then
+/// sew nothing at all, and many of them side by side hide nothing.
+bool is_too_thin_to_hide(const DesignObject& object, const Cover& cover, const PlanSettings& settings);
+
 /// Answers what some of the objects hide together. Only read once it is made, from any thread.
 ///
 /// Shaded drawings pile up hundreds of shapes, each of which lies under all that follow. So neighbours in the

@@ -103,8 +103,10 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
   std::vector<Cover> covers(layers.size());
   for_each_that_works(layers.size(), [&](std::size_t i) {
     if (!cuts[layers[i]].covers_others) return;
-    covers[i] = object_sewn_outline(objects[layers[i]]);
-    cuts[layers[i]].analysis = covers[i].analysis;
+    const DesignObject& object = objects[layers[i]];
+    Cover cover = object_sewn_outline(object);
+    cuts[layers[i]].analysis = cover.analysis;
+    if (!is_too_thin_to_hide(object, cover, settings)) covers[i] = std::move(cover);
   });
 
   CoverUnions unions(std::move(covers), above);

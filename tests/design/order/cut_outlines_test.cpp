@@ -37,6 +37,12 @@ TEST(CutOutlines, HalfAMillimetreStaysUnderTheEdgeOfWhatCovers) {
   EXPECT_NEAR(area_of(left_of_first(objects)), 2 * 55 * 100, 0.1);
 }
 
+TEST(CutOutlines, StripesTooThinToBeSewnHideNothing) {
+  std::vector objects{fill(0, 0, 300, 100), fill(200, -50, 200, 200)};
+  for (int i = 0; i < 60; ++i) objects.push_back(fill(20 + 2 * i, -50, 2, 200));
+  EXPECT_NEAR(area_of(left_of_first(objects)), 205 * 100, 0.1);
+}
+
 TEST(CutOutlines, SliversGoAndDrawnSpecksStay) {
   DesignObject under = area(StitchKind::Fill, {rectangle(0, 0, 100, 20), rectangle(200, 0, 10, 10)});
   Shape left = left_of_first({under, fill(-50, -50, 145 + 3, 100)});
