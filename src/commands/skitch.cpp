@@ -4,11 +4,11 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
+#include "base/printable.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/design_summary.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
-#include "delivery/printable.h"
 #include "delivery/skitch/connect.h"
 #include "delivery/skitch/hex_dump.h"
 #include "delivery/skitch/settings_log.h"

@@ -49,7 +49,8 @@ std::vector<std::string> bx_font_names();
 /// For the first family of a `font-family` value.
 std::shared_ptr<const BxFont> bx_font_for_family(std::string_view family_list);
 
-/// Its name, without the quotes and backslashes that it may have in the list.
+/// Its name, without the quotes and backslashes that it may have in the list. This isn't CSS, but a
+/// lettering's `font` as it was typed: blanks stay as they are, and no character goes by its number.
 std::string first_family(std::string_view family_list);
 
 }  // namespace purnel

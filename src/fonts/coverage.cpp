@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "base/memo.h"
+#include "base/printable.h"
 #include "base/unicode.h"
 #include "fonts/bx_library.h"
 #include "fonts/font.h"
@@ -23,10 +24,9 @@ std::shared_ptr<const Font> regular_font(std::string_view family) {
 }  // namespace
 
 bool is_visible_character(char32_t c) {
-  bool control = c < 0x20 || (c >= 0x7F && c <= 0x9F);
   bool soft_hyphen_or_joiner = c == 0xAD || c == 0x2060 || (c >= 0x200B && c <= 0x200F);
   bool variation_selector = c >= 0xFE00 && c <= 0xFE0F;
-  return !is_white_space(c) && !control && !soft_hyphen_or_joiner && !variation_selector;
+  return !is_white_space(c) && !is_control(c) && !soft_hyphen_or_joiner && !variation_selector;
 }
 
 std::u32string visible_characters(std::string_view text) {

@@ -129,11 +129,7 @@ double Font::advance(std::uint32_t glyph) const {
 std::vector<PathCommand> Font::outline(std::uint32_t glyph) const {
   static const std::shared_ptr<hb_draw_funcs_t> pen(new_recording_pen(), hb_draw_funcs_destroy);
   std::vector<PathCommand> commands;
-#if HB_VERSION_ATLEAST(7, 0, 0)
   hb_font_draw_glyph(font_.get(), glyph, pen.get(), &commands);
-#else
-  hb_font_get_glyph_shape(font_.get(), glyph, pen.get(), &commands);
-#endif
   return commands;
 }
 

@@ -6,6 +6,7 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
+#include "base/printable.h"
 #include "base/unicode.h"
 
 namespace purnel {
@@ -41,7 +42,7 @@ std::string clean_thread_text(std::string_view text) {
   std::string cleaned;
   while (!text.empty()) {
     char32_t c = take_character(text);
-    if (c >= 0x20 && !(c >= 0x7f && c <= 0x9f)) push_character(cleaned, c);
+    if (!is_control(c)) push_character(cleaned, c);
   }
   return std::string(trim(cleaned));
 }

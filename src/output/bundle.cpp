@@ -6,6 +6,7 @@
 #include "base/error.h"
 #include "base/files.h"
 #include "base/paths.h"
+#include "base/printable.h"
 #include "base/unicode.h"
 #include "formats/inf.h"
 #include "output/machine_files.h"
@@ -54,10 +55,9 @@ std::string safe_file_name(std::string_view name) {
   std::string safe;
   while (!name.empty()) {
     char32_t c = take_character(name);
-    bool is_control = c < 0x20 || (c >= 0x7f && c <= 0x9f);
     bool is_forbidden =
         c < 0x80 && std::string_view(R"("*/:<>?\|)").find(static_cast<char>(c)) != std::string_view::npos;
-    push_character(safe, is_control || is_forbidden ? U'-' : c);
+    push_character(safe, is_control(c) || is_forbidden ? U'-' : c);
   }
   safe = std::string(trim_blanks_and_dots(safe));
   if (safe.empty()) return "design";

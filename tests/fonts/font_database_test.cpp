@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "base/unicode.h"
 #include "fonts/coverage.h"
 #include "fonts/families.h"
 
@@ -40,6 +43,15 @@ TEST(FontDatabase, KnowsGenericFamiliesAndWhoHasALetter) {
   EXPECT_EQ(database.find_generic("serif"), nullptr);
   EXPECT_EQ(database.find_fallback('x', {600})->file, "bold");
   EXPECT_EQ(database.find_fallback('y', {}), nullptr);
+}
+
+TEST(Families, AreListedOnceEachAndInOrder) {
+  std::uint64_t generation = fonts_generation();
+  const std::vector<std::string>& families = available_font_families();
+  EXPECT_EQ(std::ranges::count(families, "Liberation Sans"), 1);  // it has four faces
+  EXPECT_TRUE(std::ranges::is_sorted(families, {}, to_lower));
+  EXPECT_NE(font_database().find(default_font_family()), nullptr);
+  EXPECT_GT(generation, families.size());
 }
 
 TEST(Families, AreQuotedWhereTheyWouldBeMisread) {

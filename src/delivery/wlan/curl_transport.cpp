@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "base/printable.h"
 #include "base/unicode.h"
-#include "delivery/printable.h"
 #include "delivery/wlan/addresses.h"
 #include "platform/child.h"
 

@@ -4,8 +4,8 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
+#include "base/printable.h"
 #include "base/unicode.h"
-#include "delivery/printable.h"
 
 namespace purnel {
 

@@ -11,6 +11,7 @@ namespace purnel {
 
 namespace {
 
+// A run that satin is to cover: how long its stitches are, and how far they may cut the column's bends.
 constexpr double hidden_stitch = 25;
 constexpr double midline_tolerance = 2;
 
@@ -105,7 +106,7 @@ std::optional<PieceGroup> bridged(const StitchPiece& left, const StitchPiece& ne
                                   const PlanSettings& settings) {
   Bank from = bank_of(left), to = bank_of(next);
   std::optional<BridgeEnds> ends = nearest_bridge_ends(from, to, within);
-  if (!ends || (!ends->leaves && !ends->enters)) return std::nullopt;
+  if (!ends || (!ends->leaves && !ends->enters)) return std::nullopt;  // end to start is the ordinary join
   if (!(distance(from.points.back(), to.points.front()) > settings.hop)) return std::nullopt;
 
   double shortest = 2 * std::fmax(settings.min_stitch, 1);

@@ -4,23 +4,11 @@
 
 #include "base/budget.h"
 #include "geom/segment.h"
+#include "geom/winding.h"
 
 namespace purnel {
 
 namespace {
-
-/// A point on the upper or left border is inside, one on the lower or right border is not.
-bool is_inside(const LetterBox& letter, Point point) {
-  bool inside = false;
-  Point from = letter.corners.back();
-  for (Point to : letter.corners) {
-    double side = cross(point - from, to - from);
-    bool downwards = from.y <= point.y && point.y < to.y, upwards = to.y <= point.y && point.y < from.y;
-    if ((downwards && side < 0) || (upwards && side > 0)) inside = !inside;
-    from = to;
-  }
-  return inside;
-}
 
 bool joins_when_near(const LetterBox& letter) {
   return letter.near_join && !letter.join;
@@ -31,8 +19,11 @@ bool joins_when_near(const LetterBox& letter) {
 std::optional<std::size_t> nearest_glyph(std::span<const LetterBox> letters, Point point) {
   if (letters.empty()) return std::nullopt;
   spend(static_cast<double>(letters.size()));
-  auto found =
-      std::ranges::find_if(letters, [point](const LetterBox& letter) { return is_inside(letter, point); });
+  Ring box;
+  auto found = std::ranges::find_if(letters, [&](const LetterBox& letter) {
+    box.assign(letter.corners.begin(), letter.corners.end());
+    return is_inside(winding_number(box, point), FillRule::EvenOdd);
+  });
   if (found == letters.end()) {
     found = std::ranges::min_element(
         letters, {}, [point](const LetterBox& letter) { return distance_to_ring(point, letter.corners); });

@@ -21,7 +21,7 @@ namespace purnel {
 
 namespace {
 
-constexpr double pixels_per_mm = 96 / 25.4;
+constexpr double pixels_per_mm = 10 / units_per_pixel;
 constexpr std::size_t words_in_an_id = 3;
 
 /// Those that something still points at count too: a `use` would begin to show the new element.

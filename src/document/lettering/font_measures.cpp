@@ -14,7 +14,11 @@ namespace purnel {
 
 namespace {
 
+// In font sizes. An H beyond these bounds is a symbol that has its place in the font.
+constexpr double least_cap_height = 0.2;
+constexpr double greatest_cap_height = 1.2;
 constexpr double usual_cap_height = 0.7;
+
 constexpr double sample_font_size = 100;
 
 /// Null when it can't be read.
@@ -32,7 +36,7 @@ double measured_cap_height(const std::string& sample) {
   std::shared_ptr<const SvgTree> tree = sample_tree(sample);
   std::optional<Box> box = tree ? extent_of(objects_from_tree(*tree).objects) : std::nullopt;
   double ratio = box ? (box->max.y - box->min.y) / units_per_pixel / sample_font_size : 0;
-  return ratio > 0.2 && ratio < 1.2 ? ratio : usual_cap_height;
+  return ratio > least_cap_height && ratio < greatest_cap_height ? ratio : usual_cap_height;
 }
 
 /// From the first blank of the sample to its second.

@@ -7,11 +7,12 @@ namespace purnel {
 
 namespace {
 
-/// The share of a closed path that lies ahead between two places on it.
+/// The share of a closed path that lies ahead between two places on it; all of it when they are one.
 double span_around(double from, double to) {
+  constexpr double same_place = 1e-6;
   double span = std::fmod(to - from, 1.0);
   if (span < 0) span += 1;
-  return span > 0.999999 || span < 1e-6 ? 1 : span;
+  return span > 1 - same_place || span < same_place ? 1 : span;
 }
 
 }  // namespace

@@ -66,7 +66,8 @@ void read_option(std::string_view key, std::string_view value, Lettering& letter
 }
 
 std::string join_threshold_text(LetterJoin join, double distance_mm) {
-  return "tjr"[static_cast<std::size_t>(join)] + short_number_text(std::clamp(distance_mm, 0.5, 20.0));
+  char letter = join == LetterJoin::Trim ? 't' : join == LetterJoin::Jump ? 'j' : 'r';
+  return letter + short_number_text(std::clamp(distance_mm, 0.5, 20.0));
 }
 
 std::string kern_text(const Lettering& lettering) {

@@ -4,6 +4,7 @@
 #include <span>
 #include <utility>
 
+#include "base/printable.h"
 #include "base/unicode.h"
 #include "document/attributes/edited_path.h"
 #include "document/reading/flatten.h"
@@ -52,16 +53,6 @@ void make_single_lines(Shape rings, DesignObject& object) {
     object.outline.lines.push_back({std::move(ring), false});
   }
   if (needs_area(object.params.kind.value_or(StitchKind::Fill))) object.params.kind = StitchKind::Run;
-}
-
-/// For a message: a name from a file must not be able to steer the terminal.
-std::string printable(std::string_view name) {
-  std::string text;
-  while (!name.empty()) {
-    char32_t c = take_character(name);
-    push_character(text, is_visible_character(c) ? c : U' ');
-  }
-  return text;
 }
 
 std::string quoted_list(const std::u32string& letters) {

@@ -68,8 +68,10 @@ Grid bx_glyph_grid(const Grid& grid, int least_set) {
   return result;
 }
 
+/// Grown by a cell and shrunk again, which closes the gaps between neighbouring stitches.
 Grid closed(const Grid& grid) {
-  return bx_glyph_grid(bx_glyph_grid(grid, 1), 5);
+  constexpr int any = 1, all = 5;
+  return bx_glyph_grid(bx_glyph_grid(grid, any), all);
 }
 
 Shape traced(const Grid& grid, Point corner) {

@@ -108,6 +108,7 @@ std::string_view entry_value(ByteReader& reader) {
 
 std::optional<double> read_baseline(std::string_view properties) {
   constexpr std::string_view tag = "IDMDTL";
+  constexpr std::size_t entries_to_baseline = 66;
   std::size_t expanded = properties.find("Expanded\0"sv);
   if (expanded == properties.npos) return std::nullopt;
   std::size_t at = properties.substr(0, expanded).rfind(tag);
@@ -116,7 +117,7 @@ std::optional<double> read_baseline(std::string_view properties) {
   std::size_t entries = reader.u32_le();
   if (entries > most_entries) return std::nullopt;
   for (std::size_t i = 0; i < entries && !reader.ran_out(); ++i) entry_value(reader);
-  reader.skip(66);
+  reader.skip(entries_to_baseline);
   double baseline = reader.i32_le() / 65536.0;
   return reader.ran_out() ? std::nullopt : std::optional(baseline);
 }

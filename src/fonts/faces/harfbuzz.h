@@ -42,7 +42,6 @@ PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_extents_for_direction);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_face);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_glyph_extents);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_glyph_h_advance);
-PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_glyph_shape);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_nominal_glyph);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_var_coords_design);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_font_make_immutable);
@@ -59,5 +58,12 @@ PURNEL_LOAD_LATE(harfbuzz_library, hb_script_from_iso15924_tag);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_shape);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_style_get_value);
 PURNEL_LOAD_LATE(harfbuzz_library, hb_tag_from_string);
+
+#if HB_VERSION_ATLEAST(7, 0, 0)
+PURNEL_LOAD_LATE(harfbuzz_library, hb_font_draw_glyph);
+#else
+PURNEL_LOAD_LATE(harfbuzz_library, hb_font_get_glyph_shape);
+inline constexpr auto hb_font_draw_glyph = hb_font_get_glyph_shape;  // its older name
+#endif
 
 }  // namespace purnel

@@ -58,13 +58,11 @@ double anchor_shift(TextAnchor anchor, double width) {
 /// which only the first subpath counts.
 std::optional<Transform> character_frame(Point place, double width,
                                          const std::optional<TextOnPath>& on_path) {
-  if (!on_path) return Transform{1, 0, 0, 1, place.x, place.y};
+  if (!on_path) return frame_at(place);
   double along = on_path->start_offset + place.x + width / 2;
   std::optional<TextPath::Place> middle = on_path->path->at(along);
   if (!middle || along > on_path->path->first_subpath_length()) return std::nullopt;
-  auto [point, direction] = *middle;
-  return Transform{direction.x, direction.y, -direction.y, direction.x, point.x, point.y} *
-         Transform{1, 0, 0, 1, -width / 2, place.y};
+  return frame_at(middle->point, middle->direction) * frame_at({-width / 2, place.y});
 }
 
 BxLetter letter_in(const Transform& frame, const SetCharacter& set, double size, const BxFont& font) {

@@ -147,10 +147,6 @@ std::vector<double> raises_of(const SvgText& text, const std::vector<StyleFonts>
   return raises;
 }
 
-Transform frame_at(Point origin, Point direction = {1, 0}) {
-  return {direction.x, direction.y, -direction.y, direction.x, origin.x, origin.y};
-}
-
 /// The frame whose origin is a letter's start on the baseline; none for one whose middle is off its path.
 std::optional<Transform> letter_frame(const Letter& letter, double raise,
                                       const std::optional<TextOnPath>& on_path) {
@@ -193,11 +189,11 @@ std::vector<PositionedGlyph> place_glyphs(const SvgText& text, const std::vector
     rest = rest.subspan(line.size());
 
     // A path has a pen of its own, and what follows it goes on from its end.
-    std::size_t left = std::exchange(path_element, places[chunk.start].path_element);
-    if (left != path_element && chunk.on_path) {
+    std::size_t path_before = std::exchange(path_element, places[chunk.start].path_element);
+    if (path_before != path_element && chunk.on_path) {
       pen = {};
-    } else if (left != path_element) {
-      const TextPath& path = *text.elements[left].on_path->path;
+    } else if (path_before != path_element) {
+      const TextPath& path = *text.elements[path_before].on_path->path;
       pen = path.at(path.length()).value_or(TextPath::Place{}).point;
     }
     Point start{chunk.x.value_or(pen.x), chunk.on_path ? pen.y : chunk.y.value_or(pen.y)};

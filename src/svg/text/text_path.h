@@ -6,8 +6,14 @@
 
 #include "base/xml.h"
 #include "geom/measured_path.h"
+#include "geom/transform.h"
 
 namespace purnel {
+
+/// The frame of a letter that stands at `origin`, on a baseline with this direction of length 1.
+inline Transform frame_at(Point origin, Point direction = {1, 0}) {
+  return {direction.x, direction.y, -direction.y, direction.x, origin.x, origin.y};
+}
 
 /// Answers where a letter stands that is so far along a path. Subpaths follow each other without a gap.
 class TextPath {

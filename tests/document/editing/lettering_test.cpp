@@ -52,6 +52,16 @@ TEST(AddLettering, FindsNewIds) {
   EXPECT_EQ(document.id_counter, 8u);
 }
 
+TEST(AddLettering, StandsInAGroupWhoseUnitsAreMillimetres) {
+  Document document = document_from_svg("<svg width='99' height='99'/>", "a");
+  document.center = {};
+  insert_letterings(document, {{saying("H"), {10, -5}, {}}});
+  EXPECT_NE(document.source.find(
+                "matrix(3.779527559055118 0 0 3.779527559055118 37.79527559055118 -18.89763779527559)"),
+            std::string::npos)
+      << document.source;
+}
+
 TEST(AddLettering, RefusesWhatShowsNothing) {
   Document document = template_document();
   EXPECT_THROW(add_lettering(document, saying(" \n"), {}), Error);
