@@ -11,8 +11,8 @@ ObjectKey key_of(const DesignObject& object) {
 }
 
 std::uint64_t next_generation() {
-  static std::atomic<std::uint64_t> counter{1};
-  return counter.fetch_add(1);
+  static std::atomic<std::uint64_t> generation_counter{1};
+  return generation_counter.fetch_add(1);
 }
 
 std::shared_ptr<const SvgTree> parsed_tree(const Document& document) {

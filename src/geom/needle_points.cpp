@@ -1,12 +1,13 @@
 #include "geom/needle_points.h"
-#include "base/budget.h"
-#include "geom/polyline.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 #include <numbers>
 #include <vector>
+
+#include "base/budget.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 

@@ -30,7 +30,7 @@ json range_entry(const CommandRange& range) {
           {"last_stitch", number_or_null(range.last_stitch)},   {"object", number_or_null(range.object)}};
 }
 
-json object_entries(const Document& document, const std::vector<CommandRange>& ranges) {
+json object_json_entries(const Document& document, const std::vector<CommandRange>& ranges) {
   struct Counts {
     std::size_t commands = 0;
     std::size_t stitches = 0;
@@ -92,7 +92,7 @@ std::optional<std::string> objects_json(const Document& document, const Stitched
               {"file", file_name},
               {"format", ascii_lower(extension)},
               {"numbering", numbering_note},
-              {"objects", object_entries(document, *ranges)},
+              {"objects", object_json_entries(document, *ranges)},
               {"ranges", json::array()}};
   for (const CommandRange& range : *ranges) map["ranges"].push_back(range_entry(range));
   return map.dump(2, ' ', false, json::error_handler_t::replace);

@@ -1,17 +1,12 @@
 #include "params/colour.h"
 
+#include "base/ascii.h"
 #include "base/numbers.h"
 
 namespace purnel {
 
 std::string hex_text(Rgb colour) {
-  constexpr std::string_view digits = "0123456789abcdef";
-  std::string text = "#";
-  for (std::uint8_t channel : {colour.r, colour.g, colour.b}) {
-    text += digits[channel >> 4];
-    text += digits[channel & 15];
-  }
-  return text;
+  return "#" + hex_byte(colour.r) + hex_byte(colour.g) + hex_byte(colour.b);
 }
 
 std::optional<Rgb> parse_hex_color(std::string_view text) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/ascii.h"
+
 namespace purnel {
 
 std::vector<std::size_t> byte_diff(ByteView older, ByteView newer) {
@@ -13,15 +15,13 @@ std::vector<std::size_t> byte_diff(ByteView older, ByteView newer) {
 }
 
 std::string hex_dump(ByteView bytes, std::span<const std::size_t> marked) {
-  constexpr std::string_view digits = "0123456789abcdef";
   std::string text;
   text.reserve(3 * bytes.size());
   for (std::size_t i = 0; i < bytes.size(); ++i) {
     bool is_marked = !marked.empty() && marked.front() == i;
     if (i > 0) text += ' ';
     if (is_marked) text += '[';
-    text += digits[bytes[i] >> 4];
-    text += digits[bytes[i] & 15];
+    text += hex_byte(bytes[i]);
     if (is_marked) {
       text += ']';
       marked = marked.subspan(1);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/ascii.h"
 #include "base/unicode.h"
 #include "params/text/settings_text.h"
 #include "params/text/settings_words.h"
@@ -40,8 +41,7 @@ void add_id_piece(std::string& id, std::string_view piece) {
   for (char c : piece) {
     // Control characters can't stand in XML as they are.
     if (static_cast<unsigned char>(c) < ' ') {
-      constexpr std::string_view digits = "0123456789ABCDEF";
-      id += {'_', 'x', digits[static_cast<unsigned char>(c) >> 4], digits[c & 15], '_'};
+      id += "_x" + hex_byte(static_cast<std::uint8_t>(c), HexLetters::Capital) + '_';
     } else {
       id += c;
     }

@@ -15,16 +15,12 @@ bool fits_in_xml(char32_t c) {
 }  // namespace
 
 std::string percent_encoded(std::string_view text, std::string_view plain) {
-  constexpr std::string_view digits = "0123456789ABCDEF";
   std::string result;
   for (char c : text) {
     if (is_ascii_letter_or_digit(c) || plain.find(c) != std::string_view::npos) {
       result += c;
     } else {
-      auto byte = static_cast<unsigned char>(c);
-      result += '%';
-      result += digits[byte >> 4];
-      result += digits[byte & 15];
+      result += '%' + hex_byte(static_cast<std::uint8_t>(c), HexLetters::Capital);
     }
   }
   return result;

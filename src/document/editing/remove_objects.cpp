@@ -13,6 +13,7 @@
 #include "document/markup/parse.h"
 #include "document/markup/text_edits.h"
 #include "svg/style/css_selector.h"
+#include "svg/text.h"
 
 namespace purnel {
 
@@ -29,6 +30,20 @@ std::unordered_map<std::string_view, std::uint32_t> own_ids(const XmlDocument& x
   }
   for (std::string_view id : shared) elements.erase(id);
   return elements;
+}
+
+/// Paths that other objects hang on: their markers, and text that runs along them.
+std::set<std::uint32_t> carrying_elements(const SvgTree& tree) {
+  std::set<std::uint32_t> carriers;
+  for (const SvgNode& node : tree.nodes()) {
+    bool holds_markers = node.kind == SvgNode::Kind::Group && is_shape_element(tree.xml().node(node.element));
+    if (holds_markers && !node.children.empty()) carriers.insert(node.element);
+    if (!node.text) continue;
+    for (const TextElement& element : node.text->elements) {
+      if (element.on_path) carriers.insert(element.on_path->path->element());
+    }
+  }
+  return carriers;
 }
 
 bool can_lose_its_stroke(const XmlNode& element) {
@@ -84,6 +99,8 @@ void remove_objects(Document& document, std::vector<std::size_t> indices) {
 
   const XmlDocument& xml = document.tree->xml();
   std::unordered_map<std::string_view, std::uint32_t> elements = own_ids(xml);
+  std::set<std::uint32_t> carriers = carrying_elements(*document.tree);
+  std::erase_if(elements, [&](const auto& element) { return carriers.contains(element.second); });
   std::set<std::string_view> edited;  // ids
   std::vector<TextEdit> edits;
   for (const DesignObject& object : removed) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/ascii.h"
 #include "base/error.h"
 #include "svg/style/css_selector.h"
 
@@ -121,7 +122,6 @@ std::vector<Selector> selectors_of(const XmlDocument& xml, std::string_view sour
 
 /// With everything but letters and digits by its number, so that it means nothing to XML either.
 std::string new_reference(const IdReference& old, std::string_view id) {
-  constexpr std::string_view digits = "0123456789abcdef";
   std::string text = "#";
   for (char c : id) {
     auto byte = static_cast<unsigned char>(c);
@@ -130,10 +130,7 @@ std::string new_reference(const IdReference& old, std::string_view id) {
     if (letter || (later && text.size() > 1)) {
       text += c;
     } else {
-      text += '\\';
-      text += digits[byte >> 4];
-      text += digits[byte & 15];
-      text += ' ';
+      text += '\\' + hex_byte(byte) + ' ';
     }
   }
   return old.is_value ? text.substr(1) : text;

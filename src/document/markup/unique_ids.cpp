@@ -35,14 +35,14 @@ class IdGiver {
   /// False when an earlier element has it.
   bool claim(std::string_view id) { return claimed_.emplace(id).second; }
 
-  std::string new_id() {
+  std::string next_free_generated_id() {
     for (;;) {
       std::string id = "qm-" + std::to_string(++counter_);
       if (taken_.add(id)) return id;
     }
   }
 
-  std::string numbered(std::string_view id) {
+  std::string deduplicated_id(std::string_view id) {
     return taken_.add_numbered(std::string(id.substr(0, id.rfind("_#"))));
   }
 
@@ -56,7 +56,7 @@ void give_id(const XmlNode& element, IdGiver& ids, std::vector<TextEdit>& edits,
   const XmlAttribute* id = id_attribute(element);
   bool unnamed = !id || id->value.empty();
   if ((!unnamed && ids.claim(id->value)) || element.from_entity) return;
-  std::string new_id = unnamed ? ids.new_id() : ids.numbered(id->value);
+  std::string new_id = unnamed ? ids.next_free_generated_id() : ids.deduplicated_id(id->value);
   edits.push_back(id ? value_replacement(*id, new_id) : attribute_insertion(element, "id", new_id));
   if (!unnamed) copies[std::string(id->value)].push_back(std::move(new_id));
 }
@@ -92,9 +92,9 @@ std::vector<TextEdit> unique_id_edits(const XmlDocument& xml, std::string_view s
   return edits;
 }
 
-std::string ensure_unique_ids(std::string_view text, std::uint64_t& counter) {
+std::string ensure_unique_ids(std::string_view text, std::uint64_t& counter, const XmlDocument* host) {
   XmlDocument xml = with_context("parsing SVG", [&] { return XmlDocument::parse(text); });
-  return apply_text_edits(text, unique_id_edits(xml, text, counter));
+  return apply_text_edits(text, unique_id_edits(xml, text, counter, host));
 }
 
 std::uint64_t generated_id_number(std::string_view id) {

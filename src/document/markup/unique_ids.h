@@ -37,7 +37,8 @@ std::vector<TextEdit> unique_id_edits(const XmlDocument& xml, std::string_view s
                                       const XmlDocument* host = nullptr);
 
 /// The same on a text. Throws an `Error` when it is no XML.
-std::string ensure_unique_ids(std::string_view text, std::uint64_t& counter);
+std::string ensure_unique_ids(std::string_view text, std::uint64_t& counter,
+                              const XmlDocument* host = nullptr);
 
 /// The number in an id that Purnel made up ("qm-lettering-12", or "drawing_7_x" in older files); else 0.
 std::uint64_t generated_id_number(std::string_view id);

@@ -29,7 +29,7 @@ class ObjectList {
   /// Most paths give one object.
   explicit ObjectList(std::size_t paths) { objects_.reserve(paths); }
 
-  void add_path(const DrawnPath& drawn) {
+  void path_objects(const DrawnPath& drawn) {
     const SvgNode& path = *drawn.node;
     if (!path.visible) return;
     std::vector<LinePath> lines = flatten_path(path.commands, path.transform);
@@ -48,13 +48,13 @@ class ObjectList {
     object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
     object.params.kind = line_kind(object.params.kind, object.outline.width);
-    add(std::move(object), drawn, own, path.stroke->paint.colour);
+    push_object(std::move(object), drawn, own, path.stroke->paint.colour);
   }
 
-  void add_text(const DrawnPath& drawn) {
+  void text_objects(const DrawnPath& drawn) {
     WalkContext own = apply_object_settings(*drawn.around, drawn.node->id);
     std::optional<DesignObject> object = texts_.read(*drawn.node, fill_settings(own));
-    if (object) add(std::move(*object), drawn, own, object->svg_rgb);
+    if (object) push_object(std::move(*object), drawn, own, object->svg_rgb);
   }
 
   ReadObjects take() { return {std::move(objects_), texts_.notes()}; }
@@ -68,10 +68,10 @@ class ObjectList {
     if (object.outline.rings.empty()) return false;
     object.outline.fill_rule = drawn.node->fill->rule;
     object.params = fill_settings(own);
-    return add(std::move(object), drawn, own, drawn.node->fill->paint.colour);
+    return push_object(std::move(object), drawn, own, drawn.node->fill->paint.colour);
   }
 
-  bool add(DesignObject&& object, const DrawnPath& drawn, const WalkContext& own, Rgb colour) {
+  bool push_object(DesignObject&& object, const DrawnPath& drawn, const WalkContext& own, Rgb colour) {
     const SvgNode& node = *drawn.node;
     if (object.params.kind == StitchKind::Skip && node.id.empty()) return false;
     object.id = node.id;
@@ -143,9 +143,9 @@ ReadObjects objects_from_tree(const SvgTree& tree) {
   ObjectList list(paths.size());
   for (const DrawnPath& path : paths) {
     if (path.node->kind == SvgNode::Kind::Text) {
-      list.add_text(path);
+      list.text_objects(path);
     } else {
-      list.add_path(path);
+      list.path_objects(path);
     }
   }
   ReadObjects read = list.take();

@@ -19,6 +19,7 @@
 #include "document/reading/reload.h"
 #include "document/writing/written_order.h"
 #include "document/writing/written_settings.h"
+#include "svg/style/element_ids.h"
 
 namespace purnel {
 
@@ -64,7 +65,8 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
     const DesignObject& object = document.objects[i];
     if (!is_writable(object, writable)) continue;
     WrittenElement& element = elements[object.source.element];
-    (object.part == 0 ? element.fills : element.strokes).push_back(written_object(object, orders[i]));
+    (object.part == 0 ? element.fills : element.strokes)
+        .push_back({&object, params_to_write(object, orders[i])});
   }
   if (!document.removed_parts.empty()) {
     std::unordered_map<std::string_view, std::uint32_t> index = id_index(xml);
@@ -125,13 +127,16 @@ RenamedIds write_elements(const Document& document, std::vector<TextEdit>& edits
   return renamed;
 }
 
+/// They are followed as the drawing follows them, or what "#%C3%A9" showed would be lost with its new id.
 void write_references(const XmlDocument& xml, const RenamedIds& renamed, std::vector<TextEdit>& edits) {
   if (renamed.empty()) return;
+  ElementIds ids(xml);
   for (const XmlNode& node : xml.nodes()) {
     if (node.from_entity) continue;
     for (const XmlAttribute& attribute : node.attributes) {
-      if (attribute.name != "href" || !attribute.value.starts_with('#')) continue;
-      auto found = renamed.find(std::string(attribute.value.substr(1)));
+      std::uint32_t target = attribute.name == "href" ? ids.find(attribute.value) : XmlNode::none;
+      if (target == XmlNode::none) continue;
+      auto found = renamed.find(std::string(id_of(xml.node(target))));
       if (found != renamed.end()) edits.push_back(value_replacement(attribute, "#" + found->second));
     }
   }

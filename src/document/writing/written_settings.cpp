@@ -126,15 +126,15 @@ std::optional<bool> written_trim_before(const DesignObject& object) {
 
 }  // namespace
 
-WrittenObject written_object(const DesignObject& object, std::optional<std::uint32_t> order) {
-  WrittenObject written{&object, object.params};
-  written.params.thread.reset();
-  if (object.thread_rgb != object.svg_rgb) written.params.thread = object.thread_rgb;
-  written.params.order = order;
-  written.params.trim_before = written_trim_before(object);
+Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> order) {
+  Params written = object.params;
+  written.thread.reset();
+  if (object.thread_rgb != object.svg_rgb) written.thread = object.thread_rgb;
+  written.order = order;
+  written.trim_before = written_trim_before(object);
   // A photo whose picture is missing has no kind, and stays one in the text.
   if (!object.params.kind && settings_read(object, object.id).kind == StitchKind::Photo) {
-    written.params.kind = StitchKind::Photo;
+    written.kind = StitchKind::Photo;
   }
   return written;
 }

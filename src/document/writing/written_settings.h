@@ -18,7 +18,7 @@ struct WrittenObject {
 
 /// `order` is the object's place in the sewing order, where the order of the text doesn't say it. The
 /// thread is written where it isn't the colour that the element has anyway.
-WrittenObject written_object(const DesignObject& object, std::optional<std::uint32_t> order);
+Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> order);
 
 /// One element and what was made of it.
 struct WrittenElement {

@@ -20,8 +20,8 @@ bool has_stitches(const MachineDesign& design) {
   });
 }
 
-/// The words of a file's name as an id: those that would be read as settings are left out.
-std::string group_name(std::string_view stem) {
+/// The words of a file's name, without those that would be read as settings.
+std::vector<std::string> stem_name_words(std::string_view stem) {
   std::vector<std::string> words(1);
   while (!stem.empty()) {
     char32_t c = take_character(stem);
@@ -32,6 +32,11 @@ std::string group_name(std::string_view stem) {
     }
   }
   std::erase_if(words, [](const std::string& word) { return word.empty() || is_settings_token(word); });
+  return words;
+}
+
+std::string group_name(std::string_view stem) {
+  std::vector<std::string> words = stem_name_words(stem);
   bool starts_with_letter = !words.empty() && !(words[0][0] >= '0' && words[0][0] <= '9');
   std::string name = starts_with_letter ? "" : "placed";
   for (const std::string& word : words) add_id_piece(name, word);

@@ -129,12 +129,6 @@ std::string new_group_number(const Document& document) {
   return text;
 }
 
-/// The group with ids that are all new to the document.
-std::string with_new_ids(Document& document, const std::string& group) {
-  XmlDocument xml = XmlDocument::parse(group);
-  return apply_text_edits(group, unique_id_edits(xml, group, document.id_counter, &document.tree->xml()));
-}
-
 }  // namespace
 
 std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOptions& options) {
@@ -169,7 +163,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   Content content = unwrapped(svg_text(*added, {"qm-paint-" + number + "-", guard}));
   std::string group = group_text(document.tree->xml().root(), "qm-added-" + number,
                                  *to_root * placement * content.transform, guard, content.text);
-  group = with_new_ids(document, group);
+  group = ensure_unique_ids(group, document.id_counter, &document.tree->xml());
   bring_photos(document, added->xml(), group);
 
   std::vector<std::size_t> places = insert_group(document, group);

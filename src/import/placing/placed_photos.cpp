@@ -23,12 +23,18 @@ std::unordered_map<std::string_view, std::string_view> image_references(const Xm
   return references;
 }
 
+std::string image_definition(const std::string& id, std::size_t slot) {
+  return "<defs><image id=\"" + id + "\" data-purnel-source-slot=\"" + std::to_string(slot) + "\"/></defs>";
+}
+
 }  // namespace
 
 void bring_photos(Document& document, const XmlDocument& added, std::string& group) {
   if (group.find(photo_attribute) == std::string::npos) return;
   std::unordered_map<std::string_view, std::string_view> references = image_references(added);
   std::vector<PhotoPicture> pictures = *document.image_sources;
+  std::unordered_map<std::string_view, std::string>
+      image_ids;  // a picture comes once, however often it shows
   std::vector<TextEdit> edits;
   XmlDocument xml = XmlDocument::parse(group);
   for (const XmlNode& node : xml.nodes()) {
@@ -40,12 +46,14 @@ void bring_photos(Document& document, const XmlDocument& added, std::string& gro
       edits.push_back({photo->whole.start, photo->whole.end, ""});
       continue;
     }
-    std::string id = "qm-photo-" + std::to_string(++document.id_counter);
+    auto [image, is_new] = image_ids.try_emplace(found->first);
+    std::string& id = image->second;
+    if (is_new) {
+      id = "qm-photo-" + std::to_string(++document.id_counter);
+      edits.push_back({node.range.start, node.range.start, image_definition(id, pictures.size())});
+      pictures.push_back(unique_name(found->second));
+    }
     edits.push_back(value_replacement(*photo, id));
-    edits.push_back({node.range.start, node.range.start,
-                     "<defs><image id=\"" + id + "\" data-purnel-source-slot=\"" +
-                         std::to_string(pictures.size()) + "\"/></defs>"});
-    pictures.push_back(unique_name(found->second));
   }
   group = apply_text_edits(group, std::move(edits));
   document.image_sources = std::make_shared<const std::vector<PhotoPicture>>(std::move(pictures));

@@ -1,9 +1,9 @@
 #include "params/machines/machines.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
 #include "base/embedded.h"
+#include "base/json.h"
 #include "base/unicode.h"
 
 namespace purnel {
@@ -14,15 +14,15 @@ using nlohmann::json;
 
 /// The text of a member, empty when there is none or it is something else.
 std::string text_member(const json& entry, const char* key) {
-  auto member = entry.find(key);
-  return member != entry.end() && member->is_string() ? member->get<std::string>() : "";
+  const json& text = member(entry, key);
+  return text.is_string() ? text.get<std::string>() : "";
 }
 
 std::vector<HoopSize> hoops_from_json(const json& entry) {
   std::vector<HoopSize> hoops;
-  auto list = entry.find("hoops");
-  if (list == entry.end() || !list->is_array()) return hoops;
-  for (const json& item : *list) {
+  const json& list = member(entry, "hoops");
+  if (!list.is_array()) return hoops;
+  for (const json& item : list) {
     if (!item.is_string()) continue;
     std::optional<HoopSize> hoop = parse_hoop_size(item.get_ref<const std::string&>());
     if (hoop && !has_hoop(hoops, *hoop)) hoops.push_back(*hoop);
@@ -31,9 +31,9 @@ std::vector<HoopSize> hoops_from_json(const json& entry) {
 }
 
 std::optional<double> min_stitch_from_json(const json& entry) {
-  auto member = entry.find("min_stitch_mm");
-  if (member == entry.end() || !member->is_number()) return std::nullopt;
-  double value = member->get<double>();
+  const json& number = member(entry, "min_stitch_mm");
+  if (!number.is_number()) return std::nullopt;
+  double value = number.get<double>();
   return value >= 0.1 && value <= 1.0 ? std::optional(value) : std::nullopt;
 }
 
@@ -58,10 +58,10 @@ std::optional<MachineProfile> machine_profile_from_json(const json& entry) {
   machine.brand = trim(text_member(entry, "brand"));
   machine.format = format_for_extension(text_member(entry, "format"));
   machine.min_stitch_mm = min_stitch_from_json(entry);
-  if (auto lock = entry.find("lock"); lock != entry.end()) machine.lock = lock_spec_from_json(*lock);
+  machine.lock = lock_spec_from_json(member(entry, "lock"));
   machine.link = link_from_json(entry);
   machine.source = text_member(entry, "source");
-  machine.tested = entry.value("tested", json()) == true;
+  machine.tested = member(entry, "tested") == true;
   std::string based_on = text_member(entry, "based_on");
   if (is_machine_id(based_on)) machine.based_on = based_on;
   return machine;
@@ -69,8 +69,9 @@ std::optional<MachineProfile> machine_profile_from_json(const json& entry) {
 
 std::vector<MachineProfile> machines_from_json(const json& value) {
   std::vector<MachineProfile> machines;
-  if (!value.is_object() || !value.contains("machines") || !value["machines"].is_array()) return machines;
-  for (const json& entry : value["machines"]) {
+  const json& entries = member(value, "machines");
+  if (!entries.is_array()) return machines;
+  for (const json& entry : entries) {
     std::optional<MachineProfile> machine = machine_profile_from_json(entry);
     if (!machine || std::ranges::find(machines, machine->id, &MachineProfile::id) != machines.end()) continue;
     machines.push_back(std::move(*machine));

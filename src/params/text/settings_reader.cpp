@@ -53,6 +53,18 @@ std::optional<bool> only_yes(Text text) {
   return yes_or_no(text) == true ? std::optional(true) : std::nullopt;
 }
 
+std::optional<JoinMode> parse_join_word(Text text) {
+  return find_word(join_words, text);
+}
+
+std::optional<AppliqueStep> parse_step_word(Text text) {
+  return find_word(step_words, text);
+}
+
+std::optional<StitchStyle> parse_style_word(Text text) {
+  return find_word(style_words, text);
+}
+
 std::optional<TileLayout> parse_layout_word(Text text) {
   std::string word(text);
   std::erase_if(word, [](char c) { return c == ' ' || c == '-'; });
@@ -106,9 +118,9 @@ constexpr Key keys[] = {
     {"t", "thread", [](Params& p, Text v) { p.thread = parse_hex_color(v); }},
     {"ul", "", [](Params& p, Text v) { p.satin_underlay = parse_satin_underlay(v); }},
     {"fu", "", [](Params& p, Text v) { p.fill_underlay = parse_fill_underlay(v); }},
-    {"join", "", [](Params& p, Text v) { p.join = find_word(join_words, v); }},
-    {"step", "", [](Params& p, Text v) { p.step = find_word(step_words, v); }},
-    {"style", "", [](Params& p, Text v) { p.style = find_word(style_words, v); }},
+    {"join", "", [](Params& p, Text v) { p.join = parse_join_word(v); }},
+    {"step", "", [](Params& p, Text v) { p.step = parse_step_word(v); }},
+    {"style", "", [](Params& p, Text v) { p.style = parse_style_word(v); }},
     {"layout", "", [](Params& p, Text v) { p.layout = parse_layout_word(v); }},
     {"rails", "", [](Params& p, Text v) { p.rails = parse_rails_pair(v); }},
     {"tile", "", [](Params& p, Text v) { p.tile = parse_tile_pair(v); }},

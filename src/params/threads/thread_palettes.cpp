@@ -121,7 +121,7 @@ struct BrotherCode {
   Rgb colour;
   std::string_view code;
 };
-constexpr BrotherCode brother_codes[] = {
+constexpr BrotherCode brother_thread_codes[] = {
     {{0xf0, 0xf0, 0xf0}, "001"}, {{0xef, 0xe3, 0xb9}, "843"}, {{0xff, 0xff, 0xb3}, "010"},
     {{0xe3, 0xf3, 0x5b}, "027"}, {{0xa8, 0xdd, 0xc4}, "542"}, {{0xa8, 0xde, 0xeb}, "017"},
     {{0xb2, 0xaf, 0xd4}, "804"}, {{0xfd, 0xd9, 0xde}, "124"}, {{0xfc, 0xbb, 0xc4}, "079"},
@@ -160,7 +160,7 @@ std::span<const PaletteThread> janome_thread_table() {
 }
 
 std::optional<std::string_view> brother_thread_code(Rgb colour) {
-  for (const BrotherCode& entry : brother_codes) {
+  for (const BrotherCode& entry : brother_thread_codes) {
     if (is_close(entry.colour, colour)) return entry.code;
   }
   return std::nullopt;

@@ -1,6 +1,7 @@
 #include "params/threads/threads.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/embedded.h"
 #include "base/numbers.h"
@@ -63,7 +64,7 @@ ThreadChart format_palette(std::string_view brand, std::span<const PaletteThread
   return chart;
 }
 
-const ThreadChart& brother_threads() {
+const ThreadChart& pec_palette() {
   static const ThreadChart chart = [] {
     ThreadChart palette = format_palette("Brother", pec_thread_table());
     for (ThreadColour& thread : palette.threads) {
@@ -74,25 +75,34 @@ const ThreadChart& brother_threads() {
   return chart;
 }
 
-const ThreadChart& janome_threads() {
+const ThreadChart& janome_palette() {
   static const ThreadChart chart = format_palette("Janome", janome_thread_table());
   return chart;
 }
 
-/// Two charts make this one: the colours by code, and the names. A name counts only where the colour that
-/// stands beside it agrees.
-const ThreadChart& polyneon_threads() {
+/// Polyneon's names by their codes. They come from a chart of their own, so a name counts only where the
+/// colour that stands beside it agrees with the table's.
+std::map<std::string_view, std::string_view> polyneon_chart(const std::vector<ChartLine>& table) {
+  constexpr double agreement = 10;
+  std::map<std::string_view, std::string_view> names;
+  for (const ChartLine& line : parse_chart_lines(chart_text("madeira-polyneon"))) {
+    auto entry = std::ranges::find(table, line.code, &ChartLine::code);
+    if (entry == table.end() || line.name.empty()) continue;
+    if (ciede2000(srgb_to_lab(line.colour), srgb_to_lab(entry->colour)) < agreement)
+      names[line.code] = line.name;
+  }
+  return names;
+}
+
+const ThreadChart& polyneon_palette() {
   static const ThreadChart chart = [] {
-    constexpr double agreement = 10;
+    const std::vector<ChartLine> table = parse_chart_lines(chart_text("madeira-polyneon-colours"));
+    const auto names = polyneon_chart(table);
     ThreadChart range;
     range.name = "Madeira";
-    for (const ChartLine& line : parse_chart_lines(chart_text("madeira-polyneon-colours"))) {
-      range.threads.push_back({std::string(line.code), "Polyneon", line.colour, srgb_to_lab(line.colour)});
-    }
-    for (const ChartLine& line : parse_chart_lines(chart_text("madeira-polyneon"))) {
-      auto thread = std::ranges::find(range.threads, line.code, &ThreadColour::code);
-      if (thread == range.threads.end() || line.name.empty()) continue;
-      if (ciede2000(srgb_to_lab(line.colour), thread->lab) < agreement) thread->name = line.name;
+    for (const ChartLine& line : table) {
+      std::string name(names.contains(line.code) ? names.at(line.code) : "Polyneon");
+      range.threads.push_back({std::string(line.code), name, line.colour, srgb_to_lab(line.colour)});
     }
     return range;
   }();
@@ -103,11 +113,11 @@ const ThreadChart& polyneon_threads() {
 const ThreadChart* chart_of(ThreadRange range) {
   switch (range.kind) {
     case ThreadRange::Kind::Brother:
-      return &brother_threads();
+      return &pec_palette();
     case ThreadRange::Kind::Janome:
-      return &janome_threads();
+      return &janome_palette();
     case ThreadRange::Kind::Polyneon:
-      return &polyneon_threads();
+      return &polyneon_palette();
     case ThreadRange::Kind::Chart:
       break;
   }
@@ -148,13 +158,13 @@ ThreadMatch thread_for_colour(ThreadRange range, Rgb colour) {
   std::vector<const ThreadChart*> charts;
   const ThreadChart* wanted = chart_of(range);
   if (wanted) charts.push_back(wanted);
-  charts.insert(charts.end(), {&brother_threads(), &janome_threads(), &polyneon_threads()});
+  charts.insert(charts.end(), {&pec_palette(), &janome_palette(), &polyneon_palette()});
   for (const ThreadChart& chart : thread_charts()) charts.push_back(&chart);
   for (const ThreadChart* chart : charts) {
     if (std::optional<ThreadMatch> thread = exact_thread(*chart, colour)) return *thread;
   }
   bool has_threads = wanted && !wanted->threads.empty();
-  return nearest_thread(has_threads ? *wanted : brother_threads(), colour);
+  return nearest_thread(has_threads ? *wanted : pec_palette(), colour);
 }
 
 }  // namespace purnel

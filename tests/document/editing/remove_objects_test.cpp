@@ -63,6 +63,17 @@ TEST(RemoveObjects, OneCopyGoesAndTheOthersStay) {
   EXPECT_EQ(uids(document), (Uids{2, 3}));
 }
 
+TEST(RemoveObjects, WhatHangsOnAPathStays) {
+  for (std::string rest : {"marker-end='url(#m)'/><marker id='m'><rect width='2' height='2'/></marker>",
+                           "/><text><textPath href='#a'>Ab</textPath></text>"}) {
+    Document document =
+        document_from_svg("<svg><path id='a' d='M0 0H90' fill='none' stroke='red' " + rest + "</svg>", "");
+    remove_objects(document, {0});
+    sync_source(document);
+    EXPECT_EQ(uids(document), Uids{1}) << document.source;
+  }
+}
+
 TEST(RemoveObjects, RefusesWhatIsNotThere) {
   Document document = document_from_svg("<svg><path id='a' d='M0 0H9V9Z'/></svg>", "");
   EXPECT_THROW(remove_objects(document, {0, 7}), Error);

@@ -71,6 +71,8 @@ TEST(WriteBack, KeepsWhatAGroupSaysOtherwise) {
       "<defs><path id='a' d='M0 0H9V9Z'/></defs><g id='g_a=5'><use href='#a'/></g><g id='h'><use "
       "href='#a'/></g>"
       "<path id='x_o=1' d='M0 0H9V9Z'/>",
+      // References that don't spell the id as it stands.
+      "<path id='é' d='M0 0H9V9Z'/><use href='#%C3%A9'/><path id='b' d='M0 0H9V9Z'/><use href=' #b '/>",
       // Different shapes that share an id no edit can tell apart.
       "<defs><g id='d'><path id='a' d='M0 0H9V9Z'/><path id='a' d='M0 0H5V9Z'/></g></defs><use href='#d'/>"};
   for (const char* content : contents) {

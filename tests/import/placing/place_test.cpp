@@ -106,6 +106,16 @@ TEST(PlaceSvg, BringsStitchesPicturesAndRoutes) {
   EXPECT_EQ(document.objects[places[1]].params.guide->at(1).y, 10);
 }
 
+TEST(PlaceSvg, CopiesOfAPhotoShareItsPicture) {
+  Document document = template_document();
+  add(document,
+      "<svg><image id='i' href='a.png'/><rect id='a_photo' width='9' height='9' data-purnel-photo='i'/>"
+      "<use href='#a_photo' x='20'/></svg>",
+      {});
+  ASSERT_EQ(document.objects.size(), 2U);
+  EXPECT_EQ(document.objects[0].photo.value().href, document.objects[1].photo.value().href);
+}
+
 TEST(PlaceSvg, CopiesKeepTheirStitchesAndOldObjectsTheirOrder) {
   // Neither the copies nor the shape without an id can be given a place in the text.
   Document document = document_from_svg(
