@@ -14,8 +14,8 @@ namespace {
 
 using namespace ClipperLib;
 
-// A corner sharper than 0.5 rad is cut off: its point would lie 1 / sin(0.25) offsets away.
-const double miter_limit = 1 / std::sin(0.25);
+// How many offsets away the point of the sharpest corner lies.
+const double miter_limit = 1 / std::sin(sharpest_kept_corner / 2);
 
 // What rounding left of an edge (0.1 µm at most) points anywhere, and the corners beside it with it: grown,
 // they would stick out as spikes.
@@ -49,9 +49,7 @@ Paths shape_to_overlay_input(std::span<const Ring> rings) {
   return paths;
 }
 
-Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule rule) {
-  PolyFillType fill = rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero;
-  spend_on_sweep(subject, clip);
+Paths sweep(ClipType type, const Paths& subject, const Paths& clip, PolyFillType fill) {
   Clipper library;
   bool has_area = library.AddPaths(subject, ptSubject, true);
   has_area = library.AddPaths(clip, ptClip, true) || has_area;
@@ -59,6 +57,11 @@ Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule r
   // The library also reports a failure when there is nothing to do.
   if (has_area && !library.Execute(type, result, fill, fill)) throw Error("this outline can't be worked out");
   return result;
+}
+
+Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule rule) {
+  spend_on_sweep(subject, clip);
+  return sweep(type, subject, clip, rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero);
 }
 
 Shape to_shape(const Paths& paths) {
@@ -129,6 +132,20 @@ Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
   Paths result;
   library.Execute(result, d * grid);
   return to_shape(result);
+}
+
+std::vector<OverlayPolygon> areas_to_offset(std::span<const Ring> rings, FillRule rule) {
+  Paths areas = shape_to_overlay_input(normalize_shape(rings, rule));
+  CleanPolygons(areas, shortest_edge);
+  std::erase_if(areas, [](const Path& ring) { return ring.empty(); });
+  return separate_areas(areas);
+}
+
+Shape wound_forwards(std::span<const Ring> rings) {
+  Paths paths;
+  std::transform(rings.begin(), rings.end(), std::back_inserter(paths), to_path);
+  spend_on_sweep_of_tangle(paths);
+  return to_shape(sweep(ctUnion, paths, {}, pftPositive));
 }
 
 }  // namespace purnel

@@ -40,8 +40,17 @@ Shape union_filled_shapes(std::span<const FilledShape> shapes);
 
 Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect);
 
-/// The shape grown by `d`, or shrunk when it is negative. Corners keep their point unless they are
-/// sharper than 0.5 rad.
+/// In radians. An offset cuts off the point of a sharper corner.
+inline constexpr double sharpest_kept_corner = 0.5;
+
+/// The shape grown by `d`, or shrunk when it is negative.
 Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d);
+
+/// The separate areas of a shape, without the edges that are too short to have a direction.
+std::vector<OverlayPolygon> areas_to_offset(std::span<const Ring> rings, FillRule rule);
+
+/// What the rings wind round more often the way of an outer boundary than the other way. Their points must
+/// be finite, and may lie some way beyond 10 m.
+Shape wound_forwards(std::span<const Ring> rings);
 
 }  // namespace purnel

@@ -14,7 +14,8 @@ namespace {
 // As measured, with the sorting of the result into areas and holes.
 constexpr double steps_per_edge = 40;
 constexpr double steps_per_edge_passed = 3;
-constexpr double steps_per_crossing = 300;
+constexpr double steps_per_kept_crossing = 300;
+constexpr double steps_per_dropped_crossing = 30;
 
 /// So few edges can't take long, however they lie.
 constexpr std::size_t few_edges = 100;
@@ -45,9 +46,8 @@ bool meet(const Segment& a, const Segment& b) {
   return straddles(a, b) && straddles(b, a);
 }
 
-}  // namespace
-
-void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times) {
+void spend_on_edges(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times,
+                    double steps_per_crossing) {
   std::size_t count = 0;
   for (const ClipperLib::Paths* paths : {&subject, &clip}) {
     for (const ClipperLib::Path& path : *paths) count += path.size();
@@ -65,6 +65,16 @@ void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& c
     // One of them is only its neighbour in the ring.
     spend(times * passed * steps_per_edge_passed + std::max(crossings - 1, 0.0) * steps_per_crossing);
   }
+}
+
+}  // namespace
+
+void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times) {
+  spend_on_edges(subject, clip, times, steps_per_kept_crossing);
+}
+
+void spend_on_sweep_of_tangle(const ClipperLib::Paths& rings) {
+  spend_on_edges(rings, {}, 1, steps_per_dropped_crossing);
 }
 
 }  // namespace purnel

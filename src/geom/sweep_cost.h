@@ -10,4 +10,7 @@ namespace purnel {
 /// corner: a few thousand points that cross all over take minutes.
 void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times = 1);
 
+/// The same for rings that mostly cross far from what is kept of them, where a crossing makes no corner.
+void spend_on_sweep_of_tangle(const ClipperLib::Paths& rings);
+
 }  // namespace purnel

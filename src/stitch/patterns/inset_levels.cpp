@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/budget.h"
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "geom/box.h"
 #include "geom/convex_inset.h"
 #include "geom/ring.h"
+#include "geom/shape_inset.h"
 #include "geom/shapes.h"
 #include "geom/simplify.h"
 
@@ -32,25 +32,6 @@ Shape without_needless_points(Shape shape) {
   return shape;
 }
 
-/// How far across a box an edge gets that moves by `depth`.
-double share_of(const Box& box, double depth) {
-  return std::min(depth / std::max(box.max.x - box.min.x, box.max.y - box.min.y), 1.0);
-}
-
-/// The deeper edges move, the more others each one runs across: those along its own ring, and those of other
-/// rings in the area around it.
-Shape deep_inset(const Shape& shape, const Box& box, double depth) {
-  constexpr double steps_per_meeting = 10;  // as measured
-  double meetings = 0, points_before = 0, across = share_of(box, depth);
-  for (const Ring& ring : shape) {
-    auto points = static_cast<double>(ring.size());
-    meetings += points * (points * share_of(box_around(ring), depth) + 2 * points_before * across * across);
-    points_before += points;
-  }
-  spend(meetings * steps_per_meeting);
-  return offset_shape(shape, FillRule::NonZero, -depth);
-}
-
 }  // namespace
 
 std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, double spacing,
@@ -61,10 +42,11 @@ std::vector<Shape> inset_levels(std::span<const Ring> rings, FillRule rule, doub
   most_levels = std::min(most_levels, to_count<std::size_t>(deepest / spacing + 0.5));
 
   std::optional<ConvexInset> convex = shape.size() == 1 ? ConvexInset::of(shape[0]) : std::nullopt;
-  if (!convex) shape = without_needless_points(std::move(shape));
+  std::optional<ShapeInset> general;
+  if (!convex) general.emplace(without_needless_points(std::move(shape)), FillRule::NonZero);
   auto rings_of_level = [&](std::size_t level) {
     double depth = (static_cast<double>(level) + 0.5) * spacing;
-    Shape inset = convex ? Shape{convex->shrunk_by(depth)} : deep_inset(shape, box, depth);
+    Shape inset = general ? general->shrunk_by(depth) : Shape{convex->shrunk_by(depth)};
     std::erase_if(inset,
                   [spacing](const Ring& ring) { return !(std::abs(signed_area(ring)) > spacing * spacing); });
     return inset;
