@@ -4,14 +4,9 @@
 #include <cmath>
 
 #include "geom/box.h"
+#include "stitch/fill/motif_tiles.h"
 
 namespace purnel {
-
-namespace {
-
-constexpr double smallest_tile = 1;  // 0.1 mm
-
-}  // namespace
 
 std::optional<Motif> object_motif(const DesignObject& object) {
   if (!object.params.motif) return std::nullopt;
@@ -27,12 +22,7 @@ std::optional<Motif> object_motif(const DesignObject& object) {
     for (Point& point : line) point = 10 * (point - box.min);
     motif.lines.push_back(std::move(line));
   }
-
-  auto is_usable = [](double side) { return std::isfinite(side) && side > smallest_tile; };
-  if (!is_usable(motif.tile_w) || !is_usable(motif.tile_h)) return std::nullopt;
-  bool is_drawn = std::any_of(motif.lines.begin(), motif.lines.end(),
-                              [](const Polyline& line) { return line.size() >= 2; });
-  return is_drawn ? std::optional(std::move(motif)) : std::nullopt;
+  return can_be_tiled(motif) ? std::optional(std::move(motif)) : std::nullopt;
 }
 
 std::vector<std::pair<Rgb, double>> tartan_sett(const DesignObject& object, Rgb thread) {

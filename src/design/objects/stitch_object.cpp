@@ -19,7 +19,7 @@ namespace purnel {
 
 namespace {
 
-/// Strokes drawn this near to each other (0.1 mm) are meant to touch.
+/// Strokes drawn within 0.5 mm of each other are meant to touch.
 constexpr double join_distance = 5;
 
 /// Stitches placed by hand in the design: every line is sewn as it stands.

@@ -31,6 +31,7 @@ double part_along_rows(const Motif& motif, double row_angle) {
 }  // namespace
 
 std::vector<std::string> motif_size_notes(const Motif& motif) {
+  if (!can_be_tiled(motif)) return {"The motif has no lines, or no size."};
   if (motif.tile_w >= smallest_tile && motif.tile_h >= smallest_tile) return {};
   return {"The tile is too small: at " + fixed_text(motif.tile_w / 10, 1) + " × " +
           fixed_text(motif.tile_h / 10, 1) + " mm, the motif is lost in the stitches (it needs 1.5 mm)."};
@@ -39,6 +40,7 @@ std::vector<std::string> motif_size_notes(const Motif& motif) {
 std::vector<std::string> motif_notes(const Motif& motif, std::span<const Ring> rings, Point origin,
                                      double row_angle) {
   std::vector<std::string> notes = motif_size_notes(motif);
+  if (!can_be_tiled(motif)) return notes;
   double hidden = part_along_rows(motif, row_angle);
   if (hidden > 0.25) {
     notes.push_back(

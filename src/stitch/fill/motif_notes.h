@@ -8,7 +8,7 @@
 
 namespace purnel {
 
-/// A note for a tile that is too small to be made out, however it is sewn.
+/// A note for a motif that can't be tiled, or whose tile is too small to be made out, however it is sewn.
 std::vector<std::string> motif_size_notes(const Motif& motif);
 
 /// What the user should know about a motif that is to show in the rows of a fill.

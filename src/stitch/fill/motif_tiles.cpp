@@ -19,13 +19,13 @@ Point tile_step(const Motif& motif) {
           motif.layout == TileLayout::Hex ? hexagon_step * motif.tile_h : motif.tile_h};
 }
 
-bool can_be_tiled(const Motif& motif) {
-  return std::isfinite(motif.tile_w) && motif.tile_w > 1 && std::isfinite(motif.tile_h) && motif.tile_h > 1 &&
-         std::any_of(motif.lines.begin(), motif.lines.end(),
-                     [](const Polyline& line) { return line.size() >= 2; });
-}
-
 }  // namespace
+
+bool can_be_tiled(const Motif& motif) {
+  auto is_usable = [](double side) { return std::isfinite(side) && side > 1; };
+  auto is_drawn = [](const Polyline& line) { return line.size() >= 2; };
+  return is_usable(motif.tile_w) && is_usable(motif.tile_h) && std::ranges::any_of(motif.lines, is_drawn);
+}
 
 std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box) {
   if (!can_be_tiled(motif)) return std::nullopt;

@@ -16,6 +16,9 @@ struct TileRange {
   std::int64_t last_row = 0;
 };
 
+/// Whether it has a line, and a tile of more than 0.1 mm each way.
+bool can_be_tiled(const Motif& motif);
+
 /// The tiles that may touch the box, which counts from the place where the tiling starts. None for a motif
 /// that can't be tiled, nor for more than 200,000 tiles.
 std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box);

@@ -62,8 +62,8 @@ std::optional<std::vector<Polyline>> tile_motif(std::span<const Ring> rings, Fil
 
 std::vector<std::string> motif_tiling_notes(const Motif& motif) {
   std::vector<std::string> notes = motif_size_notes(motif);
+  if (!can_be_tiled(motif)) return notes;
   Polyline path = motif_path(motif);
-  if (path.empty()) return notes;
   double gap = distance(path.back(), path.front() + Point{motif.tile_w, 0});
   if (gap > 0.25 * std::max(motif.tile_w, motif.tile_h)) {
     notes.push_back(

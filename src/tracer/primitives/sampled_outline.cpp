@@ -42,7 +42,7 @@ SecondMoments moments_about(Point centre, const Ring& ring, double area) {
 }  // namespace
 
 std::optional<SampledOutline> SampledOutline::of(const GeomSubpath& outline, bool on_grid) {
-  if (!outline.closed) return std::nullopt;
+  if (!outline.closed || outline.node_count() < 2) return std::nullopt;
   SampledOutline sampled;
   sampled.samples = sample_subpath(outline, samples_per_segment);
   const double area = signed_area(sampled.samples);

@@ -130,6 +130,8 @@ TEST(MotifTiling, CopiesHangTogetherAndRowsRunThereAndBack) {
   EXPECT_EQ(rows, (std::vector<Polyline>{{{41, 1}, {31, 16}, {21, 1}, {11, 16}, {1, 1}},
                                          {{1, 36}, {11, 21}, {21, 36}, {31, 21}, {41, 36}}}));
   EXPECT_TRUE(motif_tiling_notes(zigzag).empty());
+  EXPECT_EQ(motif_tiling_notes({zigzag.lines, 1, 20}),
+            std::vector<std::string>{"The motif has no lines, or no size."});
 
   Ring square = rectangle(0, 0, 100, 100);
   square.push_back({0, 0});

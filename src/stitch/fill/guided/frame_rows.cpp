@@ -22,6 +22,11 @@ constexpr double crowded_squeeze = 0.25;
 /// What a step along the outline may come to in the frame where it is squeezed most, and a little more.
 constexpr double longest_leap = bending_step / (1 - most_squeeze) + 1;
 
+/// Of the stitch length: where stitches crowd, a shorter one is joined to the next.
+constexpr double crowded_stitch = 0.35;
+/// The cosine of a turn of 26°. Beyond it a point is a row's end, or shapes a bend, and must stay.
+constexpr double straight_on = 0.9;
+
 constexpr double steps_per_projection = 30;
 
 bool folds_between(const GuideFrame& frame, Point from, Point to) {
@@ -82,7 +87,8 @@ Polyline run_in_design(const GuideFrame& frame, const Polyline& run, double shor
     Point point = frame.to_design(run[i]);
     bool is_crowded = i > 0 && i + 1 < run.size() && distance(points.back(), point) < shortest &&
                       frame.curvature_at(run[i].x) * run[i].y > crowded_squeeze;
-    if (is_crowded && dot(unit(point - points.back()), unit(frame.to_design(run[i + 1]) - point)) > 0.9)
+    if (is_crowded &&
+        dot(unit(point - points.back()), unit(frame.to_design(run[i + 1]) - point)) > straight_on)
       continue;
     points.push_back(point);
   }
@@ -117,7 +123,7 @@ std::optional<std::vector<Polyline>> guide_frame_rows(std::span<const Ring> ring
   std::vector<Polyline> runs =
       is_along ? rows_along_sides(std::move(mapped), rule, in_frame) : fill_rows(mapped, rule, in_frame).runs;
 
-  double shortest = is_along ? 0.35 * settings.len : 0;
+  double shortest = is_along ? crowded_stitch * settings.len : 0;
   double longest = std::max(settings.len, settings.spacing) * (1 + most_stretch) * 1.02 + 1;
   for (Polyline& run : runs) {
     run = run_in_design(*frame, run, shortest);
