@@ -12,25 +12,35 @@ constexpr double nothing = 1e-9;
 /// The two parts of a cubic, before and after `t`.
 std::pair<CubicSegment, CubicSegment> split_cubic(const CubicSegment& cubic, double t) {
   auto between = [t](Point from, Point to) { return from + (to - from) * t; };
-  Point first = between(cubic[0], cubic[1]);
-  Point second = between(cubic[1], cubic[2]);
-  Point third = between(cubic[2], cubic[3]);
+  Point first = between(cubic.start, cubic.control1);
+  Point second = between(cubic.control1, cubic.control2);
+  Point third = between(cubic.control2, cubic.end);
   Point before = between(first, second);
   Point after = between(second, third);
   Point cut = between(before, after);
-  return {{cubic[0], first, before, cut}, {cut, after, third, cubic[3]}};
+  return {{cubic.start, first, before, cut}, {cut, after, third, cubic.end}};
 }
 
 }  // namespace
 
-Point cubic_at(const CubicSegment& cubic, double t) {
-  double s = 1 - t;
-  return cubic[0] * (s * s * s) + cubic[1] * (3 * s * s * t) + cubic[2] * (3 * s * t * t) +
-         cubic[3] * (t * t * t);
+CubicSegment segment_from(const BezierSubpath& subpath, std::size_t node) {
+  const BezierNode& from = subpath.nodes[node % subpath.nodes.size()];
+  const BezierNode& to = subpath.nodes[(node + 1) % subpath.nodes.size()];
+  return {from.point, from.h_out, to.h_in, to.point};
+}
+
+BezierSubpath subpath_along(const std::vector<CubicSegment>& cubics) {
+  BezierSubpath subpath;
+  for (const CubicSegment& cubic : cubics) {
+    if (subpath.nodes.empty()) subpath.nodes.push_back({cubic.start, cubic.start, cubic.start});
+    subpath.nodes.back().h_out = cubic.control1;
+    subpath.nodes.push_back({cubic.end, cubic.control2, cubic.end});
+  }
+  return subpath;
 }
 
 CubicSegment cubic_subsegment(const CubicSegment& cubic, double t0, double t1) {
-  if (t1 <= nothing) return {cubic[0], cubic[0], cubic[0], cubic[0]};
+  if (t1 <= nothing) return {cubic.start, cubic.start, cubic.start, cubic.start};
   CubicSegment head = split_cubic(cubic, std::min(t1, 1.0)).first;
   return split_cubic(head, std::clamp(t0 / t1, 0.0, 1.0)).second;
 }
@@ -40,18 +50,16 @@ std::optional<MeasuredPath> MeasuredPath::create(const BezierSubpath& subpath) {
   path.closed_ = subpath.closed;
   double total = 0;
   for (auto [start, end] : segment_pairs(subpath)) {
-    const BezierNode& from = subpath.nodes[start];
-    const BezierNode& to = subpath.nodes[end];
-    CubicSegment cubic{from.point, from.h_out, to.h_in, to.point};
+    CubicSegment cubic = segment_from(subpath, start);
     Table table{total};
-    Point last = from.point;
+    Point last = cubic.start;
     for (std::size_t k = 1; k <= chords; ++k) {
-      Point next = cubic_at(cubic, static_cast<double>(k) / chords);
+      Point next = cubic.at(static_cast<double>(k) / chords);
       table[k] = table[k - 1] + distance(last, next);
       last = next;
     }
     // Rounding alone would give a length to a segment that is one point.
-    bool is_point = std::count(cubic.begin(), cubic.end(), from.point) == 4;
+    bool is_point = cubic == CubicSegment{cubic.start, cubic.start, cubic.start, cubic.start};
     if (is_point || !(table.back() > total)) continue;
     total = table.back();
     path.segments_.push_back(cubic);

@@ -7,13 +7,17 @@
 #include <vector>
 
 #include "geom/bezier_path.h"
+#include "geom/cubic.h"
 
 namespace purnel {
 
-/// Start, two controls, end.
-using CubicSegment = std::array<Point, 4>;
+using CubicSegment = FitCubic;
 
-Point cubic_at(const CubicSegment& cubic, double t);
+/// From a node of a subpath to the next one. Indices wrap around.
+CubicSegment segment_from(const BezierSubpath& subpath, std::size_t node);
+
+/// The open subpath of cubics that follow one another.
+BezierSubpath subpath_along(const std::vector<CubicSegment>& cubics);
 
 /// The stretch of a cubic from `t0` to `t1`.
 CubicSegment cubic_subsegment(const CubicSegment& cubic, double t0, double t1);

@@ -50,10 +50,10 @@ void turning_points(double p0, double p1, double p2, double p3, const Visit& vis
 }
 
 void add_cubic(Bounds& bounds, const CubicSegment& p, Point reach) {
-  bounds.add(p[3], reach);
-  auto add = [&](double t) { bounds.add(cubic_at(p, t), reach); };
-  turning_points(p[0].x, p[1].x, p[2].x, p[3].x, add);
-  turning_points(p[0].y, p[1].y, p[2].y, p[3].y, add);
+  bounds.add(p.end, reach);
+  auto add = [&](double t) { bounds.add(p.at(t), reach); };
+  turning_points(p.start.x, p.control1.x, p.control2.x, p.end.x, add);
+  turning_points(p.start.y, p.control1.y, p.control2.y, p.end.y, add);
 }
 
 /// `reach` is how far the pen goes beyond the line to each side.

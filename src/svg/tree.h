@@ -58,6 +58,7 @@ struct SvgStroke {
 };
 
 struct SvgText;
+struct TextReplacement;
 
 /// One thing that a drawing shows: a group, a path or a text. Shapes are paths here, `use` and markers are
 /// spelt out, and every style rule is already applied.
@@ -112,6 +113,11 @@ class SvgTree {
   /// What an element of the same file holds that never shows by itself, such as a pattern, in that element's
   /// own units.
   SvgTree content_of(std::uint32_t element) const;
+
+  /// The tree of `xml`, which differs from this one's in one text, without laying out the others again.
+  /// `text` is the new one as it was drawn in the same surroundings.
+  SvgTree with_text(std::shared_ptr<const XmlDocument> xml, const TextReplacement& replacement,
+                    const SvgNode& text) const;
 
   const XmlDocument& xml() const { return *xml_; }
 

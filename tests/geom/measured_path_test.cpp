@@ -26,9 +26,9 @@ TEST(MeasuredPath, CutsOutAStretch) {
   EXPECT_TRUE(pieces.empty());
   path.extract(0.05, 0.7, pieces);
   ASSERT_EQ(pieces.size(), 3u);
-  EXPECT_LT(distance(pieces[0][0], {2, 0}), 0.01);
+  EXPECT_LT(distance(pieces[0].start, {2, 0}), 0.01);
   EXPECT_EQ(pieces[1], path.segments()[1]);
-  EXPECT_LT(distance(pieces[2][3], {2, 10}), 0.01);
+  EXPECT_LT(distance(pieces[2].end, {2, 10}), 0.01);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "base/error.h"
 #include "base/unicode.h"
 #include "document/attributes/id_words.h"
+#include "document/editing/find_object.h"
 #include "document/editing/transform_objects.h"
 #include "document/lettering/layout.h"
 #include "document/markup/elements.h"
@@ -23,17 +24,6 @@ namespace {
 
 constexpr double pixels_per_mm = 10 / units_per_pixel;
 constexpr std::size_t words_in_an_id = 3;
-
-/// Those that something still points at count too: a `use` would begin to show the new element.
-TakenIds ids_in_use(const XmlDocument& xml) {
-  TakenIds ids;
-  for (const XmlNode& node : xml.nodes()) {
-    ids.add(std::string(id_of(node)));
-    if (std::string_view href = value_of(node, "href"); href.starts_with('#'))
-      ids.add(std::string(href.substr(1)));
-  }
-  return ids;
-}
 
 std::string id_from_words(std::string_view text) {
   std::vector<std::string> words = lettering_id_words(text);
@@ -61,12 +51,6 @@ std::string group_text(const XmlNode& root, const std::string& number, const Tra
                        const std::string& content) {
   return "<g id=\"qm-lettering-" + number + "\"" + namespace_attribute(root) + " transform=\"" +
          exact_matrix_text(frame) + "\">" + content + "</g>\n";
-}
-
-std::optional<std::size_t> index_of(const Document& document, std::optional<std::uint64_t> uid) {
-  auto found = std::ranges::find(document.objects, uid, &DesignObject::uid);
-  if (found == document.objects.end()) return std::nullopt;
-  return found - document.objects.begin();
 }
 
 }  // namespace
@@ -102,9 +86,7 @@ std::vector<std::optional<std::uint64_t>> insert_letterings(Document& document,
     groups += group_text(root, number, frame, layout_lettering(added.lettering, id, "qm-arc-" + number));
     by_id.emplace(std::move(id), by_id.size());
   }
-  ObjectPlaces places = object_places(document.objects);
-  replace_source(document, apply_text_edits(document.source, {last_child_insertion(root, groups)}));
-  restore_order(document.objects, places);
+  edit_source(document, {last_child_insertion(root, groups)});
 
   std::vector<std::optional<std::uint64_t>> uids(letterings.size());
   for (DesignObject& object : document.objects) {

@@ -1,10 +1,10 @@
 #include "document/editing/transform_elements.h"
 
 #include "base/error.h"
+#include "document/editing/drawn_path.h"
 #include "document/markup/elements.h"
 #include "document/markup/svg_values.h"
 #include "document/markup/text_edits.h"
-#include "document/reading/flatten.h"
 #include "document/reading/reload.h"
 #include "svg/style/css_selector.h"
 
@@ -16,8 +16,7 @@ namespace {
 Transform in_parent_frame(const Document& document, std::uint32_t element, const ElementTransform& wanted) {
   std::optional<Transform> parent = document.tree->parent_frame(element);
   if (!parent) throw Error(wanted.id + " isn't drawn (hidden?)");
-  Transform to_design =
-      Transform{units_per_pixel, 0, 0, units_per_pixel, -document.center.x, -document.center.y} * *parent;
+  Transform to_design = design_frame(document, *parent);
   std::optional<Transform> from_design = to_design.inverse();
   if (!from_design) throw Error(wanted.id + " has a degenerate transform");
   return *from_design * wanted.transform * to_design;
@@ -42,9 +41,7 @@ void transform_elements(Document& document, const std::vector<ElementTransform>&
     edits.push_back(
         transform_edit(xml.node(found->second), in_parent_frame(document, found->second, wanted)));
   }
-  ObjectPlaces places = object_places(document.objects);
-  replace_source(document, apply_text_edits(document.source, std::move(edits)));
-  restore_order(document.objects, places);
+  edit_source(document, std::move(edits));
 }
 
 }  // namespace purnel

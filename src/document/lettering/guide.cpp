@@ -41,14 +41,7 @@ std::optional<BezierSubpath> guide_section(const MeasuredPath& path, double from
   path.extract(from, std::min(to, 1.0), pieces);
   if (to > 1 && path.closed()) path.extract(0, to - 1, pieces);
   if (pieces.empty()) return std::nullopt;
-
-  Point start = pieces.front().front();
-  BezierSubpath section{{{start, start, start}}};
-  for (const CubicSegment& piece : pieces) {
-    section.nodes.back().h_out = piece[1];
-    section.nodes.push_back({piece[3], piece[2], piece[3]});
-  }
-  return section;
+  return subpath_along(pieces);
 }
 
 std::optional<BezierSubpath> used_guide_section(const Lettering& lettering) {

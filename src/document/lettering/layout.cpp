@@ -144,4 +144,9 @@ std::optional<std::pair<double, double>> lettering_scale(const Lettering& letter
   return std::pair(lettering.hscale / 100, lettering.vscale / 100);
 }
 
+Transform without_lettering_scale(const Transform& transform, const Lettering& lettering) {
+  auto [across, down] = lettering_scale(lettering).value_or(std::pair(1.0, 1.0));
+  return transform * Transform{1 / across, 0, 0, 1 / down, 0, 0};
+}
+
 }  // namespace purnel

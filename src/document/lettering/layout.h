@@ -25,4 +25,7 @@ std::vector<std::string> split_text_lines(const Lettering& lettering);
 /// The factors across and down that end the element's transform; none when it has none, as on a guide.
 std::optional<std::pair<double, double>> lettering_scale(const Lettering& lettering);
 
+/// What is left of an element's transform without those factors.
+Transform without_lettering_scale(const Transform& transform, const Lettering& lettering);
+
 }  // namespace purnel

@@ -48,4 +48,15 @@ std::string namespace_attribute(const XmlNode& root) {
   return root.prefix.empty() ? "" : R"( xmlns="http://www.w3.org/2000/svg")";
 }
 
+std::string with_root_prefix(std::string_view elements, const XmlNode& root) {
+  if (root.prefix.empty()) return std::string(elements);
+  std::string text;
+  for (std::size_t i = 0; i < elements.size(); ++i) {
+    text += elements[i];
+    bool name_follows = text.ends_with("</") || (elements[i] == '<' && !elements.substr(i).starts_with("</"));
+    if (name_follows) text.append(root.prefix).append(":");
+  }
+  return text;
+}
+
 }  // namespace purnel

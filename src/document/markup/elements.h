@@ -31,4 +31,7 @@ const XmlNode* previous_element(const XmlDocument& xml, std::uint32_t element);
 /// nothing, unless the document's own elements have a prefix.
 std::string namespace_attribute(const XmlNode& root);
 
+/// Elements that Purnel has written, with the prefix that the document's own have.
+std::string with_root_prefix(std::string_view elements, const XmlNode& root);
+
 }  // namespace purnel

@@ -48,6 +48,12 @@ TextEdit value_replacement(const XmlAttribute& attribute, std::string_view value
   return {attribute.value_range.start, attribute.value_range.end, xml_escape(value, attribute.quote)};
 }
 
+TextEdit attribute_removal(const XmlAttribute& attribute, std::string_view text) {
+  std::size_t start = attribute.whole.start;
+  if (std::string_view(" \t\n\r").find(text[start - 1]) != std::string_view::npos) --start;
+  return {start, attribute.whole.end, ""};
+}
+
 TextEdit last_child_insertion(const XmlNode& element, const std::string& child) {
   if (element.end_tag.start < element.end_tag.end)
     return {element.end_tag.start, element.end_tag.start, child};

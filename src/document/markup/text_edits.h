@@ -19,6 +19,10 @@ struct TextEdit {
   std::string text;
 };
 
+inline std::string_view text_in(std::string_view text, TextRange range) {
+  return text.substr(range.start, range.end - range.start);
+}
+
 /// Applies them all at once, by their place in the old text; edits of one place in the order given.
 std::string apply_text_edits(std::string_view text, std::vector<TextEdit> edits);
 
@@ -26,6 +30,9 @@ std::string apply_text_edits(std::string_view text, std::vector<TextEdit> edits)
 /// value as it reads and escape what has to be.
 TextEdit attribute_insertion(const XmlNode& element, std::string_view name, std::string_view value);
 TextEdit value_replacement(const XmlAttribute& attribute, std::string_view value);
+
+/// With the white space just before it.
+TextEdit attribute_removal(const XmlAttribute& attribute, std::string_view text);
 
 /// Something more at the end of an element, also of one that is closed by "/>".
 TextEdit last_child_insertion(const XmlNode& element, const std::string& child);

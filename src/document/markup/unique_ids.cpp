@@ -74,6 +74,16 @@ std::string TakenIds::add_numbered(const std::string& base) {
   }
 }
 
+TakenIds ids_in_use(const XmlDocument& xml) {
+  TakenIds ids;
+  for (const XmlNode& node : xml.nodes()) {
+    ids.add(std::string(id_of(node)));
+    if (std::string_view href = value_of(node, "href"); href.starts_with('#'))
+      ids.add(std::string(href.substr(1)));
+  }
+  return ids;
+}
+
 std::vector<TextEdit> unique_id_edits(const XmlDocument& xml, std::string_view source, std::uint64_t& counter,
                                       const XmlDocument* host) {
   IdGiver ids(xml, host, counter);

@@ -31,6 +31,9 @@ class TakenIds {
   std::unordered_map<std::string, std::uint64_t> last_numbers_;
 };
 
+/// Those that something still points at count too: a `use` would begin to show the new element.
+TakenIds ids_in_use(const XmlDocument& xml);
+
 /// `counter` is the last number used in an id that Purnel made up, before and after. What is to become part
 /// of another document, `host`, also keeps clear of the ids there.
 std::vector<TextEdit> unique_id_edits(const XmlDocument& xml, std::string_view source, std::uint64_t& counter,

@@ -130,6 +130,12 @@ void replace_source(Document& document, std::string source, const RenamedIds& re
   reload_objects(document, uids);
 }
 
+void edit_source(Document& document, std::vector<TextEdit> edits) {
+  ObjectPlaces places = object_places(document.objects);
+  replace_source(document, apply_text_edits(document.source, std::move(edits)));
+  restore_order(document.objects, places);
+}
+
 void translate_objects(std::vector<DesignObject>& objects, Point by) {
   for (DesignObject& object : objects) {
     object.origin += by;

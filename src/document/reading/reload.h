@@ -8,6 +8,7 @@
 
 #include "document/document.h"
 #include "document/markup/style_references.h"
+#include "document/markup/text_edits.h"
 
 namespace purnel {
 
@@ -33,6 +34,9 @@ void restore_order(std::vector<DesignObject>& objects, const ObjectPlaces& place
 
 /// Replaces the text and reads the objects from it, keeping their uids.
 void replace_source(Document& document, std::string source, const RenamedIds& renamed = {});
+
+/// The same by edits of the text. The objects also keep their order.
+void edit_source(Document& document, std::vector<TextEdit> edits);
 
 void translate_objects(std::vector<DesignObject>& objects, Point by);
 

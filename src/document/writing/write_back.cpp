@@ -98,9 +98,7 @@ void write_stitches(const XmlNode& element, std::string_view name, const std::ve
   if (!attribute) {
     if (edited) edits.push_back(attribute_insertion(element, name, edited->text));
   } else if (!edited) {
-    std::size_t start = attribute->whole.start;
-    if (std::string_view(" \t\n\r").find(source[start - 1]) != std::string_view::npos) --start;
-    edits.push_back({start, attribute->whole.end, ""});
+    edits.push_back(attribute_removal(*attribute, source));
   } else if (attribute->value != edited->text) {
     edits.push_back(value_replacement(*attribute, edited->text));
   }

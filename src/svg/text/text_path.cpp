@@ -24,7 +24,7 @@ void even_out_lines(BezierSubpath& subpath) {
 /// Taken across a tiny stretch, so that there is one also where a handle lies on its node.
 Point direction_at(const CubicSegment& cubic, double t) {
   constexpr double step = 1e-4;
-  Point direction = unit(cubic_at(cubic, std::min(t + step, 1.0)) - cubic_at(cubic, std::max(t - step, 0.0)));
+  Point direction = unit(cubic.at(std::min(t + step, 1.0)) - cubic.at(std::max(t - step, 0.0)));
   return direction == Point{} ? Point{1, 0} : direction;
 }
 
@@ -48,7 +48,7 @@ std::optional<TextPath::Place> TextPath::at(double distance) const {
   const MeasuredPath& subpath = subpaths_.at(static_cast<std::size_t>(end - ends_.begin()));
   auto [segment, t] = subpath.locate(1 - (*end - distance) / subpath.total());
   const CubicSegment& cubic = subpath.segments().at(segment);
-  return Place{cubic_at(cubic, t), direction_at(cubic, t)};
+  return Place{cubic.at(t), direction_at(cubic, t)};
 }
 
 }  // namespace purnel

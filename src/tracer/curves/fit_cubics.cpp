@@ -25,51 +25,8 @@ struct Attempt {
   std::size_t worst = 0;
 };
 
-std::vector<double> chord_length_parameters(std::span<const Point> run) {
-  std::vector<double> parameters(run.size());
-  for (std::size_t i = 1; i < run.size(); ++i)
-    parameters[i] = parameters[i - 1] + distance(run[i - 1], run[i]);
-  if (double total = parameters.back(); total > 0) {
-    for (double& parameter : parameters) parameter /= total;
-  }
-  return parameters;
-}
-
-FitCubic with_handles(std::span<const Point> run, EndTangents tangents, double first, double second) {
-  return {run.front(), run.front() + tangents.start * first, run.back() + tangents.end * second, run.back()};
-}
-
-/// The two handle lengths that bring the cubic nearest to the points at their parameters.
-FitCubic generate_cubic(std::span<const Point> run, std::span<const double> parameters,
-                        EndTangents tangents) {
-  // Sums of products of how far each handle moves the curve, and of the rest of the way to the point.
-  double first_first = 0, first_second = 0, second_second = 0, first_rest = 0, second_rest = 0;
-  for (std::size_t i = 0; i < run.size(); ++i) {
-    double t = parameters[i], back = 1 - t;
-    double weight1 = 3 * t * back * back, weight2 = 3 * t * t * back;
-    Point by_first = tangents.start * weight1;
-    Point by_second = tangents.end * weight2;
-    Point rest = run[i] - (run.front() * (back * back * back + weight1) + run.back() * (weight2 + t * t * t));
-    first_first += dot(by_first, by_first);
-    first_second += dot(by_first, by_second);
-    second_second += dot(by_second, by_second);
-    first_rest += dot(by_first, rest);
-    second_rest += dot(by_second, rest);
-  }
-  double determinant = first_first * second_second - first_second * first_second;
-  double first = 0, second = 0;
-  if (std::abs(determinant) > 1e-12) {
-    first = (second_second * first_rest - first_second * second_rest) / determinant;
-    second = (first_first * second_rest - first_second * first_rest) / determinant;
-  }
-  double chord = distance(run.front(), run.back());
-  auto is_usable = [&](double handle) { return std::isfinite(handle) && handle > 1e-6 * chord; };
-  if (!is_usable(first) || !is_usable(second)) first = second = chord / 3;
-  return with_handles(run, tangents, first, second);
-}
-
 Attempt attempt_at(std::span<const Point> run, std::span<const double> parameters, EndTangents tangents) {
-  Attempt attempt{generate_cubic(run, parameters, tangents)};
+  Attempt attempt{least_squares_cubic(run, parameters, tangents)};
   double largest_square = 0;
   for (std::size_t i = 0; i < run.size(); ++i) {
     Point off = attempt.cubic.at(parameters[i]) - run[i];
@@ -80,21 +37,6 @@ Attempt attempt_at(std::span<const Point> run, std::span<const double> parameter
   }
   attempt.miss = std::sqrt(largest_square);
   return attempt;
-}
-
-/// Moves each parameter one Newton step towards the place on the cubic that is nearest to its point.
-void improve_parameters(std::span<const Point> run, const FitCubic& cubic, std::span<double> parameters) {
-  Point leg1 = cubic.control1 - cubic.start;
-  Point leg2 = cubic.control2 - cubic.control1;
-  Point leg3 = cubic.end - cubic.control2;
-  for (std::size_t i = 0; i < run.size(); ++i) {
-    double t = parameters[i], back = 1 - t;
-    Point off = cubic.at(t) - run[i];
-    Point heading = leg1 * (3 * back * back) + leg2 * (6 * back * t) + leg3 * (3 * t * t);
-    Point bend = (leg2 - leg1) * (6 * back) + (leg3 - leg2) * (6 * t);
-    double slope = dot(heading, heading) + dot(off, bend);
-    if (std::abs(slope) > 1e-12) parameters[i] = std::clamp(t - dot(off, heading) / slope, 0.0, 1.0);
-  }
 }
 
 Attempt best_single_cubic(std::span<const Point> run, EndTangents tangents, double tolerance) {

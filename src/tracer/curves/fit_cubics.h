@@ -3,18 +3,12 @@
 #include <cstddef>
 #include <span>
 
-#include "geom/point.h"
+#include "geom/least_squares.h"
 #include "tracer/curves/chains.h"
 
 // A smooth chain of cubics through a run of points, by least squares (Schneider's algorithm).
 
 namespace purnel {
-
-/// Unit vectors that point from each end of a run into it.
-struct EndTangents {
-  Point start;
-  Point end;
-};
 
 /// Towards the points `reach` steps in from each end, or the other end if that is nearer; (1, 0) where that
 /// is no way at all. Needs a point.

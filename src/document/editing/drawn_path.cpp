@@ -1,0 +1,39 @@
+#include "document/editing/drawn_path.h"
+
+#include "base/error.h"
+#include "document/editing/find_object.h"
+#include "document/reading/flatten.h"
+#include "geom/measured_path.h"
+
+namespace purnel {
+
+namespace {
+
+/// A drop, drawn as one curve that ends where it began, has a single node and so no segment to write.
+void split_single_loop(BezierSubpath& subpath) {
+  if (!subpath.closed || subpath.nodes.size() != 1) return;
+  CubicSegment loop = segment_from(subpath, 0);
+  if (loop.is_line()) return;
+  CubicSegment there = cubic_subsegment(loop, 0, 0.5), back = cubic_subsegment(loop, 0.5, 1);
+  subpath.nodes = {{loop.start, back.control2, there.control1}, {there.end, there.control2, back.control1}};
+}
+
+}  // namespace
+
+DrawnOutline drawn_path(const Document& document, std::size_t index) {
+  const std::string& id = object_at(document, index).id;
+  const SvgNode* node = document.tree->find(id);
+  if (!node) throw Error(id + " isn't drawn");
+  if (node->kind != SvgNode::Kind::Path) throw Error("lettering is edited as text, not point by point");
+  Transform to_design = design_frame(document, node->transform);
+  BezierPath path = bezier_path_from_commands(node->commands, to_design);
+  for (BezierSubpath& subpath : path) split_single_loop(subpath);
+  return {std::move(path), to_design, node->element};
+}
+
+Transform design_frame(const Document& document, const Transform& to_pixels) {
+  return Transform{units_per_pixel, 0, 0, units_per_pixel, -document.center.x, -document.center.y} *
+         to_pixels;
+}
+
+}  // namespace purnel
