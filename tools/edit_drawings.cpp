@@ -1,5 +1,6 @@
 // Edits many drawings in ways that must leave them as they were, and prints those that change all the same:
-// every second element is transformed and then transformed back, or turned into a path.
+// every second element is transformed and then transformed back, or turned into a path. Markers go along with
+// their path, and are printed as well.
 //
 // usage: find FOLDER -name '*.svg' | edit_drawings
 

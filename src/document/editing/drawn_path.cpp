@@ -9,11 +9,25 @@ namespace purnel {
 
 namespace {
 
-/// A drop, drawn as one curve that ends where it began, has a single node and so no segment to write.
+/// "M 1 1 Z" draws nothing, but would give the same node as a dot, which is sewn.
+std::vector<PathCommand> without_empty_subpaths(const std::vector<PathCommand>& commands) {
+  std::vector<PathCommand> kept;
+  for (const PathCommand& command : commands) {
+    if (command.kind == PathCommand::Kind::Close && !kept.empty() &&
+        kept.back().kind == PathCommand::Kind::Move) {
+      kept.pop_back();
+    } else {
+      kept.push_back(command);
+    }
+  }
+  return kept;
+}
+
+/// A drop or a dot, drawn as one segment that ends where it began, has a single node: it would be written
+/// without that segment.
 void split_single_loop(BezierSubpath& subpath) {
   if (!subpath.closed || subpath.nodes.size() != 1) return;
   CubicSegment loop = segment_from(subpath, 0);
-  if (loop.is_line()) return;
   CubicSegment there = cubic_subsegment(loop, 0, 0.5), back = cubic_subsegment(loop, 0.5, 1);
   subpath.nodes = {{loop.start, back.control2, there.control1}, {there.end, there.control2, back.control1}};
 }
@@ -26,7 +40,7 @@ DrawnOutline drawn_path(const Document& document, std::size_t index) {
   if (!node) throw Error(id + " isn't drawn");
   if (node->kind != SvgNode::Kind::Path) throw Error("lettering is edited as text, not point by point");
   Transform to_design = design_frame(document, node->transform);
-  BezierPath path = bezier_path_from_commands(node->commands, to_design);
+  BezierPath path = bezier_path_from_commands(without_empty_subpaths(node->commands), to_design);
   for (BezierSubpath& subpath : path) split_single_loop(subpath);
   return {std::move(path), to_design, node->element};
 }

@@ -40,7 +40,8 @@ TEST(ShapeToPath, KeepsAllThatIsNotGeometry) {
       {"<line x='3' x2='4' y2='5' stroke='red'/>", "<path x='3' stroke='red' d=\"M0 0 L4 5\"/>"},
       {"<path data-qm-corners='old' d='m0 0h10v10h-10z' x='1'><title/></path>",
        "<path d='" + square + "' x='1'><title/></path>"},
-      {"<path d='M0 0C8 8 -8 8 0 0Z'/>", "<path d='M0 0 C4 4 2 6 0 6 C-2 6 -4 4 0 0 Z'/>"}};
+      {"<path d='M0 0C8 8 -8 8 0 0Z'/>", "<path d='M0 0 C4 4 2 6 0 6 C-2 6 -4 4 0 0 Z'/>"},
+      {"<path d='M1 1Z M2 2L2 2Z' stroke='red'/>", "<path d='M2 2 L2 2 Z' stroke='red'/>"}};
   for (const auto& [shape, path] : cases) {
     Document document = design_of("<g transform='rotate(30) scale(2 3)'>" + shape + "</g>");
     set_plain_path(document, 0, drawn_path(document, 0).path);
