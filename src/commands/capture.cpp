@@ -12,7 +12,7 @@ void Capture::declare(CommandSyntax& syntax) {
   syntax.about =
       "List the Skitch conversation in a Bluetooth recording of Artspira (iPhone PacketLogger .pklg, or "
       "Android btsnoop_hci.log), to work out undocumented commands such as the machine settings";
-  syntax.positional("file", file);
+  syntax.positional("file", file, "The recording");
   syntax.flag("all", all, "Also the upload's data chunks and the status polling");
   syntax.flag("raw", raw, "Every ATT write, read and notification, not just the Skitch's");
 }

@@ -16,7 +16,7 @@ void Check::declare(CommandSyntax& syntax) {
   syntax.about =
       "Check a design against stitch limits (a stitch-limits file): prints what's outside them and exits 1 "
       "if anything is an error or a warning, 0 if it's within them";
-  syntax.positional("input", input);
+  syntax.positional("input", input, input_help);
   syntax.flag("strict", strict, "Report notes too, and fail on them");
   settings.declare(syntax);
 }

@@ -18,8 +18,8 @@ void Convert::declare(CommandSyntax& syntax) {
       "Convert an SVG (or a PNG, JPEG, WebP, GIF, BMP or TIFF logo, traced first). Output format comes from "
       "each file extension: .pes .dst .exp .jef .vp3 .pec .pen (Skitch stream), .svg or .png (stitch "
       "preview), .html (worksheet)";
-  syntax.positional("input", input);
-  syntax.option("out", out).letter('o').required();
+  syntax.positional("input", input, input_help);
+  syntax.option("out", out, out_help).letter('o').required();
   syntax.flag(
       "all", all,
       "Write every machine format at once (PES, DST, EXP with its .INF, JEF, VP3, PEC) into the folder "

@@ -14,7 +14,7 @@ namespace purnel {
 
 void Info::declare(CommandSyntax& syntax) {
   syntax.about = "Print stitch statistics and design checks for an SVG";
-  syntax.positional("input", input);
+  syntax.positional("input", input, input_help);
   settings.declare(syntax);
 }
 

@@ -22,8 +22,8 @@ void Photo::declare(CommandSyntax& syntax) {
       "Sew a photo as it is, light and dark, where `convert` would trace it into flat shapes: one thread in "
       "rows across the picture, wide where the photo is dark and thinning to a running stitch where it's "
       "light. Output as for `convert`";
-  syntax.positional("input", input);
-  syntax.option("out", out).letter('o').required();
+  syntax.positional("input", input, "The photo: PNG, JPEG, WebP, GIF, BMP or TIFF");
+  syntax.option("out", out, out_help).letter('o').required();
   syntax
       .option("width", width,
               "Width of the sewn picture, mm. Default: as big as fits 80% of the hoop both ways")

@@ -31,12 +31,12 @@ void SkitchSettingsCommand::declare(CommandSyntax& syntax) {
       "Read the machine's settings bytes; with --log, add them to a file and show which bytes changed since "
       "the last line in it";
   syntax.option("label", label, "What you changed in Artspira since the last read");
-  syntax.option("log", log);
+  syntax.option("log", log, "The file that the settings bytes are added to");
 }
 
 void SkitchSendCommand::declare(CommandSyntax& syntax) {
   syntax.about = "Convert an SVG and upload it";
-  syntax.positional("input", input);
+  syntax.positional("input", input, input_help);
   syntax.flag("trace", trace, "Trace the design outline after upload");
   syntax.flag("sew", sew, "Start sewing after upload (and trace)");
 }

@@ -87,7 +87,7 @@ void UsbSend::declare(CommandSyntax& syntax) {
   syntax.about =
       "Write a design to the top of a drive: an SVG, sewn in the format its machine reads (or --format), or "
       "a machine file as it is. An EXP gets BERNINA's .inf thread colors beside it";
-  syntax.positional("input", input);
+  syntax.positional("input", input, "An SVG drawing, or a machine file (PES, DST, EXP, JEF, VP3 or PEC)");
   syntax.option("to", to, "The drive: its name or where it's mounted. Without it, the one drive plugged in");
   syntax.option("format", format,
                 "The machine file to write (pes, dst, exp, jef, vp3, pec). For an SVG without it: the format "

@@ -121,7 +121,7 @@ void WlanSend::declare(CommandSyntax& syntax) {
   syntax.about =
       "Send a design: an SVG (sewn as PES with its saved settings) or a .pes, .dst, .phc, .phx or .pen file "
       "as it is";
-  syntax.positional("input", input);
+  syntax.positional("input", input, "An SVG drawing, or a machine file (PES, DST, PHC, PHX or PEN)");
   syntax.option("to", to, "The machine's address. Without it, the one machine found on the network");
 }
 

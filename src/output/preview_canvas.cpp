@@ -206,6 +206,14 @@ void PreviewCanvas::draw(std::span<const PreviewLine> lines, double stroke_width
   });
 }
 
+void PreviewCanvas::draw_centre_mark(double arm) {
+  constexpr Rgb ink{0, 0, 0}, rim{255, 255, 255};
+  const double end = 10 * arm;
+  const PreviewLine cross[] = {{{{-end, 0}, {end, 0}}, ink, false, rim},
+                               {{{0, -end}, {0, end}}, ink, false, rim}};
+  draw(cross, arm / 8);
+}
+
 void PreviewCanvas::lay(const PreviewCanvas& layer) {
   for (std::size_t i = 0; i < pixels_.size(); ++i) {
     std::uint32_t top = layer.pixels_.at(i);

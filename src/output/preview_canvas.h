@@ -41,6 +41,9 @@ class PreviewCanvas {
   void draw_hoop(HoopSize hoop);
   void draw(std::span<const PreviewLine> lines, double stroke_width);
 
+  /// A cross at (0, 0), the middle of the hoop, that shows on any thread. Its arms are `arm` mm long.
+  void draw_centre_mark(double arm);
+
   /// Lays another canvas of the same frame and width on this one.
   void lay(const PreviewCanvas& layer);
 

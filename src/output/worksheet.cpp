@@ -137,16 +137,24 @@ std::string data_url(const Bytes& png) {
   return "data:image/png;base64," + base64_text(png);
 }
 
+/// What the pictures show: the design and the centre mark, which may lie beside it.
+Box picture_view(const StitchedDesign& design) {
+  constexpr double margin = 30;
+  return grown(box_around(design.extent().value_or(Box{}), Box{}), margin);
+}
+
+double longer_side_mm(const Box& view) {
+  return std::max(view.max.x - view.min.x, view.max.y - view.min.y) / 10;
+}
+
 /// One picture for each block: what it sews, on what is there already, which is faded. Of many hundred
 /// blocks only the first ones get theirs.
 std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb background) {
-  constexpr double margin = 30;
   constexpr std::uint32_t width = 240;
   constexpr std::size_t most_pixels = 64 << 20;  // a thousand square pictures
-  Box bounds = design.extent().value_or(Box{});
-  Box view = grown(bounds, margin);
+  Box view = picture_view(design);
   Point size = (view.max - view.min) / 10;
-  double stroke_width = std::max(0.38, std::max(size.x, size.y) / 60);
+  double stroke_width = std::max(0.38, longer_side_mm(view) / 60);
 
   const PreviewCanvas blank({view.min.x / 10, view.min.y / 10, size.x, size.y}, width);
   auto draw_block = [&](const ColorBlock& block) {
@@ -173,6 +181,7 @@ std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb backgro
       faded.fade(background);
       sewn.lay(faded);
       before.lay(picture);
+      before.draw_centre_mark(longer_side_mm(view) / 12);
       picture = std::move(before);
     }
     for (std::string& url :
@@ -189,6 +198,8 @@ std::string overview_picture(const StitchedDesign& design, Rgb background) {
   options.show_jumps = false;
   options.background = background;
   options.edge_pale_threads = true;
+  options.view = picture_view(design);
+  options.centre_mark = longer_side_mm(*options.view) / 25;
   return data_url(preview_png(design, options, 900));
 }
 

@@ -168,6 +168,20 @@ TEST_F(Designs, SayOfEveryFileWhichFontIsMissing) {
   }
 }
 
+TEST_F(Designs, SayWhenTheyHaveNoStitches) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"<image width='9' height='9' href='me.png'/>", ": it holds only a picture."},
+      {"<rect width='90' height='90' fill='none'/>", ": it shows no shape"},
+      {"<rect id='skip' width='90' height='90'/>", ": all its shapes are set to skip"},
+      {"<rect width='0.4' height='0.1'/>", ": it is only 0.1 × 0.0 mm."},
+      {"<rect width='90' height='0.01'/>", ".\n"}};
+  for (const auto& [content, reason] : cases) {
+    program.write("a.svg", "<svg>" + content + "</svg>");
+    ProgramRun run = program.run({"convert", "a.svg", "-o", "a.pes"});
+    EXPECT_TRUE(run.errors.starts_with("The design has no stitches" + reason)) << run.errors;
+  }
+}
+
 TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
   program.write("noise.svgz", "\x1f\x8b\xff");
   struct Case {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "base/base64.h"
+#include "image/load_image.h"
+
 namespace purnel {
 namespace {
 
@@ -47,6 +50,8 @@ TEST(Worksheet, CountsAndTimesEveryBlock) {
   std::string page = worksheet_html(design, input);
 
   EXPECT_EQ(between(page, "<title>", "</title>"), "R&amp;D &lt;&quot;rose&#39;s&quot;&gt; · worksheet");
+  EXPECT_NE(between(page, "<thead>", "</thead>").find("R&amp;D"), std::string::npos)
+      << "later pages have no name";
   EXPECT_EQ(fact(page, "Size"), "10.0 × 0.0 mm");
   EXPECT_EQ(fact(page, "Stitches"), "2110");
   EXPECT_EQ(fact(page, "Thread changes"), "1");
@@ -83,6 +88,17 @@ TEST(Worksheet, WritesLongTimesInHours) {
   EXPECT_EQ(times(3590), "59:50, about 1 h 00 min");
   EXPECT_EQ(times(3600), "1 h 00 min, about 1 h 00 min");
   EXPECT_EQ(times(3601), "1 h 01 min, about 1 h 01 min");
+}
+
+TEST(Worksheet, PicturesMarkTheMiddleOfTheHoop) {
+  StitchedDesign design;
+  design.blocks.push_back({{{{{100, -20}, {140, 20}}, false}}, {255, 0, 0}});
+  std::string page = worksheet_html(design, {});
+  for (const char* picture : {"alt=\"Stitch preview\"", "alt=\"Step 1\""}) {
+    RgbaImage image = load_image(base64_bytes(between(page, "base64,", "\"", page.find(picture))));
+    // It shows from -3 to 17 mm.
+    EXPECT_EQ(image.at(image.width * 3 / 20, image.height / 2)[0], 0) << picture;
+  }
 }
 
 TEST(Worksheet, AnEmptyDesignStillHasItsPage) {

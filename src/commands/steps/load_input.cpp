@@ -12,6 +12,7 @@
 #include "base/paths.h"
 #include "base/unicode.h"
 #include "commands/steps/messages.h"
+#include "commands/steps/no_stitches.h"
 #include "design/compile.h"
 #include "formats/machine_design.h"
 #include "import/place.h"
@@ -100,7 +101,9 @@ std::size_t place_input(Document& document, const Placement& placement) {
 }
 
 StitchedDesign plan_design(const Document& document) {
-  return compile_design(document.name, document.objects, plan_settings(document));
+  StitchedDesign design = compile_design(document.name, document.objects, plan_settings(document));
+  if (design.blocks.empty()) say("{}", no_stitches_message(document));
+  return design;
 }
 
 }  // namespace purnel

@@ -9,6 +9,11 @@
 
 namespace purnel {
 
+/// What `load_input` takes, for a command's help.
+inline constexpr const char* input_help =
+    "The design: an SVG drawing, sewn as large as it is on its page; a picture of a logo, sewn 80 mm wide; "
+    "or a machine file (PES, PEC, DST, EXP, JEF, VP3 or CSE)";
+
 /// The whole file; an `Error` names it.
 Bytes read_input(const std::filesystem::path& path);
 
@@ -20,7 +25,7 @@ Document load_input(const std::filesystem::path& path);
 /// design anew.
 std::size_t place_input(Document& document, const Placement& placement);
 
-/// The stitches of a design as it stands.
+/// The stitches of a design as it stands. Tells the user when there are none.
 StitchedDesign plan_design(const Document& document);
 
 }  // namespace purnel

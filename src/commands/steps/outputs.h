@@ -8,6 +8,11 @@
 
 namespace purnel {
 
+/// What `write_output` makes, for a command's help.
+inline constexpr const char* out_help =
+    "A file to write; its extension says what: a machine file (.pes .dst .exp .jef .vp3 .pec .pen), a "
+    "preview (.png .svg) or a worksheet (.html). Repeat for more";
+
 /// The files that a run reads. None of its outputs may take the place of one: a drawing that was written over
 /// by its own preview is lost.
 struct RunInputs {
