@@ -10,3 +10,4 @@ echo
 echo "build/bee.pes is ready for a Brother or Baby Lock machine, and build/bee.png shows how it will look."
 echo "Now a drawing of your own:"
 echo "  build/release/purnel convert my-drawing.svg -o my-drawing.pes"
+echo "docs/guide.md tells how to prepare it."

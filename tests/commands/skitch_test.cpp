@@ -96,7 +96,9 @@ TEST_F(SkitchOverBluez, LeavesTheMachinesPatternToADesignWithoutStitches) {
   purnel.write("empty.svg", drawing(R"(<path d="M5 5h0" fill="red"/>)"));
   ProgramRun run = skitch({"send", "empty.svg", "--sew"});
   EXPECT_EQ(run.status, 1);
-  EXPECT_EQ(run.errors, "Error: the design has no stitches\n");
+  EXPECT_EQ(run.errors,
+            "The design has no stitches: it shows no shape with a fill or a stroke.\n"
+            "Error: the design has no stitches\n");
   EXPECT_EQ(world.story, "");
 }
 
