@@ -4,17 +4,22 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <system_error>
 
 #include "base/error.h"
 #include "base/held_signals.h"
+#include "base/numbers.h"
 #include "base/open_file.h"
 #include "base/paths.h"
 
 namespace purnel {
 
 namespace {
+
+/// Of pipes and devices, which don't tell their size and may have none. Far more than any design has.
+constexpr std::size_t longest_stream = 250'000'000;
 
 void write_all(int descriptor, ByteView bytes) {
   while (!bytes.empty()) {
@@ -86,9 +91,11 @@ Bytes read_file(const std::filesystem::path& path) {
   struct stat status {};
   if (::fstat(file.descriptor(), &status) != 0) throw_system_error();
   Bytes bytes(status.st_size > 0 ? static_cast<std::size_t>(status.st_size) + 1 : 65536);
+  const std::size_t most = std::max(bytes.size(), longest_stream + 1);
   std::size_t size = 0;
   while (true) {
-    if (size == bytes.size()) bytes.resize(bytes.size() * 2);
+    if (size == most) throw Error("it doesn't end after " + human_size(longest_stream));
+    if (size == bytes.size()) bytes.resize(std::min(2 * size, most));
     ssize_t got = ::read(file.descriptor(), bytes.data() + size, bytes.size() - size);
     if (got < 0) {
       if (errno == EINTR) continue;

@@ -7,7 +7,8 @@
 
 namespace purnel {
 
-/// The whole file. Throws an `Error` with the system's words ("No such file or directory").
+/// The whole file. Throws an `Error` with the system's words ("No such file or directory"), and for a stream
+/// that doesn't end.
 Bytes read_file(const std::filesystem::path& path);
 
 /// Writes the whole file or leaves what was there: no full disk, Ctrl-C or power cut costs the old design. So

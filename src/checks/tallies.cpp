@@ -8,7 +8,7 @@ void Tallies::add(std::optional<std::size_t> object, Point at, double score, std
     tallies_.push_back({.object = object, .count = count, .at = at, .worst = score});
     return;
   }
-  Tally& tally = tallies_[entry->second];
+  CheckTally& tally = tallies_[entry->second];
   tally.count += count;
   if (score > tally.worst) {
     tally.at = at;
@@ -16,9 +16,9 @@ void Tallies::add(std::optional<std::size_t> object, Point at, double score, std
   }
 }
 
-void Tallies::report(Severity severity, const std::function<std::string(const Tally&)>& message,
+void Tallies::report(Severity severity, const std::function<std::string(const CheckTally&)>& message,
                      std::vector<Finding>& findings) const {
-  for (const Tally& tally : tallies_) {
+  for (const CheckTally& tally : tallies_) {
     findings.push_back(
         {.object = tally.object, .at = tally.at, .message = message(tally), .severity = severity});
   }

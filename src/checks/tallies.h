@@ -13,7 +13,7 @@
 namespace purnel {
 
 /// How often one kind of trouble occurs in an object, and where it is worst.
-struct Tally {
+struct CheckTally {
   std::optional<std::size_t> object;
   std::size_t count = 0;
   Point at;
@@ -28,11 +28,11 @@ class Tallies {
   void add(std::optional<std::size_t> object, Point at, double score, std::size_t count = 1);
 
   /// One finding for each object, in the order in which they first had trouble.
-  void report(Severity severity, const std::function<std::string(const Tally&)>& message,
+  void report(Severity severity, const std::function<std::string(const CheckTally&)>& message,
               std::vector<Finding>& findings) const;
 
  private:
-  std::vector<Tally> tallies_;
+  std::vector<CheckTally> tallies_;
   std::unordered_map<std::optional<std::size_t>, std::size_t> places_;  // of the objects in `tallies_`
 };
 

@@ -27,7 +27,8 @@ std::string settings_line(const Document& document) {
   if (settings.hat) line += ", cap order";
   if (!settings.overlaps) line += ", overlaps kept";
   if (settings.machine) line += ", machine " + *settings.machine;
-  if (settings.minst != 0.3) line += ", min stitch " + short_number_text(settings.minst) + " mm";
+  if (settings.minst != DocumentSettings().minst)
+    line += ", min stitch " + short_number_text(settings.minst) + " mm";
   if (settings.lock != LockSpec()) line += ", lock " + lock_spec_text(settings.lock);
   return line;
 }

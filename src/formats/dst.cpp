@@ -169,7 +169,7 @@ MachineDesign read_dst(ByteView bytes, const DstColors& colors) {
   if (bytes.size() < header_size) throw Error("DST file is too short");
   DstHeader header = read_header(bytes.first(header_size));
 
-  MachineReading reading;
+  MachineReadState reading;
   bool ended = false;
   DstStitchNumber number;
   for (ByteView rest = bytes.subspan(header_size); rest.size() >= 3 && !ended; rest = rest.subspan(3)) {

@@ -44,7 +44,7 @@ Bytes write_exp(std::span<const MachineStitch> stitches) {
   return file.take();
 }
 
-bool read_exp_codes(ByteView bytes, ExpDialect dialect, MachineReading& reading) {
+bool decode_exp_stitches(ByteView bytes, ExpDialect dialect, MachineReadState& reading) {
   auto move_at = [&](std::size_t at) {
     return Point{static_cast<double>(static_cast<std::int8_t>(bytes[at])),
                  static_cast<double>(-static_cast<std::int8_t>(bytes[at + 1]))};
@@ -81,8 +81,8 @@ bool read_exp_codes(ByteView bytes, ExpDialect dialect, MachineReading& reading)
 }
 
 MachineDesign read_exp(ByteView bytes) {
-  MachineReading reading;
-  read_exp_codes(bytes, ExpDialect::Exp, reading);
+  MachineReadState reading;
+  decode_exp_stitches(bytes, ExpDialect::Exp, reading);
   return reading.finish({});
 }
 

@@ -29,6 +29,6 @@ enum class ExpDialect { Exp, Jef };
 
 /// Walks through the codes up to the end mark or the first one that is unknown, which gives a warning.
 /// Returns whether there was an end mark.
-bool read_exp_codes(ByteView bytes, ExpDialect dialect, MachineReading& reading);
+bool decode_exp_stitches(ByteView bytes, ExpDialect dialect, MachineReadState& reading);
 
 }  // namespace purnel

@@ -13,7 +13,8 @@ namespace purnel {
 
 namespace {
 
-constexpr std::size_t colors_offset = 116;
+constexpr std::size_t color_count_offset = 24, colors_offset = 116;
+constexpr std::int32_t most_colors_read = 256;
 
 /// Janome's thread number for a colour: the first of equally near ones, never 0 nor `excluded`.
 std::size_t nearest_janome_thread(Rgb color, std::size_t excluded) {
@@ -134,8 +135,8 @@ MachineDesign read_jef(ByteView bytes) {
   if (codes_offset < 0) throw Error("JEF header points before the start of the file");
 
   std::vector<FileThread> threads;
-  header.seek(24);
-  std::int32_t count = std::min(header.i32_le(), 256);
+  header.seek(color_count_offset);
+  std::int32_t count = std::min(header.i32_le(), most_colors_read);
   header.seek(colors_offset);
   for (std::int32_t i = 0; i < count; ++i) {
     std::int64_t number = header.i32_le();
@@ -144,9 +145,10 @@ MachineDesign read_jef(ByteView bytes) {
     threads.push_back({table[static_cast<std::size_t>(std::abs(number)) % table.size()].colour, {}});
   }
 
-  MachineReading reading;
+  MachineReadState reading;
   std::size_t start = std::min(static_cast<std::size_t>(codes_offset), bytes.size());
-  if (!read_exp_codes(bytes.subspan(start), ExpDialect::Jef, reading)) reading.warn(std::string(no_end_mark));
+  if (!decode_exp_stitches(bytes.subspan(start), ExpDialect::Jef, reading))
+    reading.warn(std::string(no_end_mark));
   return reading.finish(threads);
 }
 

@@ -71,7 +71,7 @@ std::string brand_text(const std::string& brand, const std::string& chart) {
 
 }  // namespace
 
-void MachineReading::stitch(Point move) {
+void MachineReadState::stitch(Point move) {
   Block& block = current_block();
   spend(steps_per_stitch);
   if (new_run_ || block.runs.empty()) {
@@ -85,32 +85,32 @@ void MachineReading::stitch(Point move) {
   block.runs.back().points.push_back(position_);
 }
 
-void MachineReading::jump(Point move) {
+void MachineReadState::jump(Point move) {
   position_ += move;
   new_run_ = true;
   ++jumps_;
 }
 
-void MachineReading::trim() {
+void MachineReadState::trim() {
   new_run_ = true;
   cut_ = true;
 }
 
-void MachineReading::change_thread() {
+void MachineReadState::change_thread() {
   ++thread_;
   new_run_ = true;
   cut_ = false;
   jumps_ = 0;
 }
 
-void MachineReading::start_at(Point place) {
+void MachineReadState::start_at(Point place) {
   position_ = place;
   new_run_ = true;
   cut_ = false;
   jumps_ = 0;
 }
 
-void MachineReading::change_color(Rgb color) {
+void MachineReadState::change_color(Rgb color) {
   Block* block = &current_block();
   if (block->color && *block->color != color) {
     block = &blocks_.emplace_back(Block{thread_, {}, {}});
@@ -119,17 +119,17 @@ void MachineReading::change_color(Rgb color) {
   block->color = color;
 }
 
-MachineReading::Block& MachineReading::current_block() {
+MachineReadState::Block& MachineReadState::current_block() {
   if (blocks_.empty() || blocks_.back().thread != thread_) blocks_.push_back({thread_, {}, {}});
   return blocks_.back();
 }
 
-std::size_t MachineReading::threads_used() const {
+std::size_t MachineReadState::threads_used() const {
   bool last_is_used = !blocks_.empty() && blocks_.back().thread == thread_;
   return last_is_used || thread_ == 0 ? thread_ + 1 : thread_;
 }
 
-MachineDesign MachineReading::finish(std::span<const FileThread> threads) {
+MachineDesign MachineReadState::finish(std::span<const FileThread> threads) {
   MachineDesign design;
   design.warnings = std::move(warnings_);
   design.blocks.reserve(blocks_.size());

@@ -21,7 +21,7 @@ struct FileThread {
 /// mean, and it makes runs and blocks of that.
 ///
 /// A block comes into being with its first stitch, so changes of thread without stitches cost nothing.
-class MachineReading {
+class MachineReadState {
  public:
   Point position() const { return position_; }
 

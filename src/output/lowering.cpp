@@ -69,10 +69,10 @@ class Lowering {
     std::size_t owner = 0;
     object_.reset();
     if (!owners.empty()) object_ = owners[0].object;
-    if (!placed_ || start != needle_) move_to(start, MachineStitchKind::Jump);
+    if (!placed_ || start != needle_) split_long_move(start, MachineStitchKind::Jump);
     needle_ = start;
     push(needle_, MachineStitchKind::Stitch);
-    add_lock(direction_from(start, std::span(points).subspan(i)));
+    add_lock_stitches(direction_from(start, std::span(points).subspan(i)));
 
     Point exact_needle = points[i];
     for (++i; i < points.size(); ++i) {
@@ -83,7 +83,7 @@ class Lowering {
       Point next = on_grid(
           nudge_for_min_stitch(needle_, exact_needle, on_grid(points[i]), points[i], options_.min_stitch));
       if (next == needle_ || distance(needle_, next) < options_.min_stitch) continue;
-      move_to(next, MachineStitchKind::Stitch);
+      split_long_move(next, MachineStitchKind::Stitch);
       way_back_ = needle_ - next;
       needle_ = next;
       exact_needle = points[i];
@@ -101,7 +101,7 @@ class Lowering {
 
   /// Goes there from where the needle is, in equal steps that the format can hold. Both ends are whole, so
   /// rounding the steps between them never makes one too long.
-  void move_to(Point to, MachineStitchKind kind) {
+  void split_long_move(Point to, MachineStitchKind kind) {
     Point way = to - needle_;
     double longest = std::max(std::abs(way.x), std::abs(way.y));
     int count = std::max(1, static_cast<int>(std::ceil(longest / max_step_)));
@@ -113,11 +113,11 @@ class Lowering {
     push(needle_, MachineStitchKind::Trim);
   }
 
-  void tie_off() { add_lock(unit(way_back_)); }
+  void tie_off() { add_lock_stitches(unit(way_back_)); }
 
   /// Small stitches around the needle, out along `direction`. They always end where they began, whatever
   /// their count, because the next move is measured from there.
-  void add_lock(Point direction) {
+  void add_lock_stitches(Point direction) {
     if (options_.lock.style == LockStyle::None || options_.lock.count == 0) return;
     constexpr double turn = std::numbers::pi / 3;
     Point turned{direction.x * std::cos(turn) - direction.y * std::sin(turn),

@@ -51,6 +51,7 @@ std::vector<CompanionFile> companion_files(const StitchedDesign& design, std::st
 bool is_foreign_file(const std::filesystem::path& path, bool (*is_own)(ByteView)) {
   std::error_code unknown;
   if (!std::filesystem::exists(path, unknown)) return false;
+  if (std::filesystem::is_other(path, unknown)) return true;  // a pipe would have us wait for ever
   return !is_own(with_context("reading " + path_text(path), [&] { return read_file(path); }));
 }
 

@@ -74,7 +74,7 @@ class WorksheetThreads {
       if (thread.name.empty()) return describe(thread.brand, thread.code, "");
       return describe(thread.brand, thread.name, thread.code);
     }
-    ThreadMatch match = thread_for_colour({}, color);
+    ThreadMatch match = thread_for_colour(input_.thread_chart, color);
     return describe(match.brand, match.name, match.code.value_or(""));
   }
 
@@ -311,6 +311,7 @@ std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& i
                       {"total", total_time(time)},
                       {"fabric", escape_html(input.fabric)},
                       {"hoop", input.hoop_text ? escape_html(*input.hoop_text) : "—"},
+                      {"chart", escape_html(matching_chart(input.thread_chart).name)},
                       {"overview", overview_picture(design, input.background)},
                       {"thread_list", thread_list(design, threads)},
                       {"rows", rows(design, input, speed, figures, threads)}});

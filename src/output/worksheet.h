@@ -7,6 +7,7 @@
 #include "design/stitched_design.h"
 #include "formats/machine_design.h"
 #include "params/colour.h"
+#include "params/threads/threads.h"
 
 namespace purnel {
 
@@ -21,7 +22,8 @@ struct WorksheetInput {
   std::string name;
   std::string fabric;
   std::vector<std::string> object_labels;  // by object index
-  std::vector<DesignThread> threads;       // other colours get the nearest thread of Brother's
+  std::vector<DesignThread> threads;
+  ThreadRange thread_chart;  // in which the other colours are named
   std::optional<std::string> hoop_text;
   double stitches_per_minute = 400;
   Rgb background{255, 255, 255};

@@ -69,6 +69,10 @@ TEST_F(Files, KeepsTheOldFileInAFolderThatTakesNoNewOne) {
   EXPECT_EQ(as_text(read_file(file)), "old");
 }
 
+TEST_F(Files, GivesUpOnAStreamWithoutAnEnd) {
+  EXPECT_THROW(read_file("/dev/zero"), Error);
+}
+
 TEST_F(Files, FailsInTheSystemsWords) {
   try {
     with_context("reading rose.svg", [&] { return read_file(folder_ / "rose.svg"); });

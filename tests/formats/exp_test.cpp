@@ -27,8 +27,8 @@ TEST(Exp, ReadsCodesByDialect) {
       {"01 00 80 80 07 00 01 00 80 04 01", ExpDialect::Exp, "0,0 1,0 ; cut 1,0 2,0 "},
   };
   for (const Case& c : cases) {
-    MachineReading reading;
-    read_exp_codes(from_hex(c.bytes), c.dialect, reading);
+    MachineReadState reading;
+    decode_exp_stitches(from_hex(c.bytes), c.dialect, reading);
     std::string text;
     MachineDesign design = reading.finish({});
     EXPECT_TRUE(design.warnings.empty());

@@ -1,6 +1,7 @@
 #include "output/machine_files.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "base/error.h"
 #include "base/files.h"
@@ -51,6 +52,10 @@ TEST(MachineFiles, ColoursLieBesideAnExpUnlessSomeoneElsesFileDoes) {
   write_file(inf, "[colors]");
   EXPECT_EQ(write().kept, (std::vector{inf}));
   EXPECT_EQ(as_text(read_file(inf)), "[colors]");
+
+  std::filesystem::remove(inf);
+  ASSERT_EQ(::mkfifo(inf.c_str(), 0600), 0);
+  EXPECT_EQ(write().kept, (std::vector{inf}));
 
   std::filesystem::remove(inf);
   std::filesystem::create_directory(inf);

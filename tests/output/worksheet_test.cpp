@@ -74,6 +74,16 @@ TEST(Worksheet, CountsAndTimesEveryBlock) {
             "<b>Stop</b>, same thread · stem &amp; thorns");
 }
 
+TEST(Worksheet, NamesThreadsInTheChartThatItIsGiven) {
+  StitchedDesign design;
+  design.blocks.push_back({{run_of(10)}, {1, 1, 1}});
+  WorksheetInput input;
+  input.thread_chart.kind = ThreadRange::Kind::Janome;
+  std::string page = worksheet_html(design, input);
+  EXPECT_EQ(between(row(page, 1), "<b>", "<br>"), "Black</b><div class=\"dim\">Janome 002");
+  EXPECT_EQ(between(page, "nearest match in the ", " chart"), "Janome");
+}
+
 TEST(Worksheet, WritesLongTimesInHours) {
   auto times = [](std::size_t stitches) {
     StitchedDesign design;

@@ -41,7 +41,7 @@ class LaidThread {
 
   std::vector<Pile> piles(double thickest_mm) const {
     std::vector<Pile> piles;
-    squares_.for_each([&](Square square, const ThreadSquare& thread) {
+    squares_.for_each([&](Square square, const ThreadCell& thread) {
       double thickness_mm = static_cast<double>(thread.length) / 10;
       if (!(thickness_mm > thickest_mm && thread.length > 0)) return;
       const Needle& first = first_comers_[thread.first_comer];
@@ -53,7 +53,7 @@ class LaidThread {
 
  private:
   /// Small, because there are many and every stitch crosses several.
-  struct ThreadSquare {
+  struct ThreadCell {
     float length = 0;  // single precision: a limit is met or not by what it adds up to
     std::uint32_t first_comer = 0;
   };
@@ -79,8 +79,8 @@ class LaidThread {
       Point at = from + sample / samples * (to - from) - origin_;
       if (!band_.holds(at.y)) continue;
       // Nothing lies left of the origin but by rounding, so dropping the fraction is rounding down.
-      ThreadSquare& square = squares_[{to_count<std::int64_t>(at.x / thread_square),
-                                       to_count<std::int64_t>(at.y / thread_square)}];
+      ThreadCell& square = squares_[{to_count<std::int64_t>(at.x / thread_square),
+                                     to_count<std::int64_t>(at.y / thread_square)}];
       if (square.length == 0) square.first_comer = number_of(end);
       square.length += portion;
     }
@@ -96,7 +96,7 @@ class LaidThread {
   SquareBand band_;
   double top_;
   double bottom_;
-  SquareGrid<ThreadSquare> squares_;
+  SquareGrid<ThreadCell> squares_;
   std::vector<Needle> first_comers_;  // whose they are is asked only for the few squares that pile up
 };
 

@@ -45,21 +45,21 @@ class StitchWalk {
       tallies.report(severity, message, found);
     };
     report(too_short_, Severity::Error,
-           [&](const Tally& tally) { return too_short_message(tally, plan_.min_stitch / 10); });
+           [&](const CheckTally& tally) { return too_short_message(tally, plan_.min_stitch / 10); });
     report(too_long_, Severity::Warning,
-           [&](const Tally& tally) { return too_long_message(tally, limits.longest_stitch); });
+           [&](const CheckTally& tally) { return too_long_message(tally, limits.longest_stitch); });
     report(hard_to_trim_, Severity::Warning,
-           [&](const Tally& tally) { return hard_to_trim_message(tally, limits.shortest_piece); });
+           [&](const CheckTally& tally) { return hard_to_trim_message(tally, limits.shortest_piece); });
     report(tiny_, Severity::Warning, tiny_stitches_message);
     report(bunched_, Severity::Note, bunched_holes_message);
     report(piled_, Severity::Note, piled_thread_message);
     report(jumps_, Severity::Warning,
-           [&](const Tally& tally) { return long_jumps_message(tally, limits.longest_jump); });
+           [&](const CheckTally& tally) { return long_jumps_message(tally, limits.longest_jump); });
     return found;
   }
 
  private:
-  struct Piece {
+  struct PieceState {
     Needle first;
     std::size_t stitches = 0;
     double length = 0;
@@ -82,7 +82,7 @@ class StitchWalk {
   }
 
   void add_to_piece(const Needle& first) {
-    if (!piece_) piece_ = Piece{.first = first};
+    if (!piece_) piece_ = PieceState{.first = first};
     piece_->stitches += along_.size() - 1;
     piece_->length += along_.back();
   }
@@ -141,9 +141,9 @@ class StitchWalk {
 
   const StitchedDesign& design_;
   const PlanSettings& plan_;
-  std::optional<Piece> piece_;   // between two cuts
-  std::vector<double> lengths_;  // of the run's stitches, each at the point where it ends
-  std::vector<double> along_;    // the run's length up to each point
+  std::optional<PieceState> piece_;  // between two cuts
+  std::vector<double> lengths_;      // of the run's stitches, each at the point where it ends
+  std::vector<double> along_;        // the run's length up to each point
   Tallies too_short_, too_long_, hard_to_trim_, tiny_, bunched_, piled_, jumps_;
 };
 

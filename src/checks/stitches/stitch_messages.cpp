@@ -6,57 +6,57 @@ namespace purnel {
 
 namespace {
 
-std::string place(const Tally& tally) {
+std::string place(const CheckTally& tally) {
   return fmt::format("{:.1f}, {:.1f} mm", tally.at.x / 10, tally.at.y / 10);
 }
 
-std::string count(const Tally& tally, std::string_view one, std::string_view several) {
+std::string count(const CheckTally& tally, std::string_view one, std::string_view several) {
   return fmt::format("{} {}", tally.count, tally.count == 1 ? one : several);
 }
 
 }  // namespace
 
-std::string too_short_message(const Tally& tally, double shortest_mm) {
+std::string too_short_message(const CheckTally& tally, double shortest_mm) {
   return fmt::format("{} too short: under {:.1f} mm (shortest {:.2f} mm, at {}). A machine may drop {}.",
                      count(tally, "stitch", "stitches"), shortest_mm, -tally.worst / 10, place(tally),
                      tally.count == 1 ? "it" : "them");
 }
 
-std::string too_long_message(const Tally& tally, double longest_mm) {
+std::string too_long_message(const CheckTally& tally, double longest_mm) {
   return fmt::format(
       "{} too long: over {:.1f} mm (longest {:.1f} mm, at {}). Shorten them, or turn on auto split.",
       count(tally, "stitch", "stitches"), longest_mm, tally.worst / 10, place(tally));
 }
 
-std::string hard_to_trim_message(const Tally& tally, double shortest_mm) {
+std::string hard_to_trim_message(const CheckTally& tally, double shortest_mm) {
   return fmt::format(
       "{} hard to trim: under {} stitches or {:.0f} mm between cuts (shortest {:.1f} mm, at {}). Join with "
       "Connect, or make longer.",
       count(tally, "piece", "pieces"), fewest_in_piece, shortest_mm, -tally.worst / 10, place(tally));
 }
 
-std::string tiny_stitches_message(const Tally& tally) {
+std::string tiny_stitches_message(const CheckTally& tally) {
   return fmt::format(
       "Tiny stitches one after another in {}: {}+ in a row under {:.1f} mm (down to {:.2f} mm, at {}). The "
       "thread frays and breaks. Raise Min stitch to {:.1f} mm, or make this bigger.",
       count(tally, "place", "places"), tiny_in_a_row, tiny_mm, -tally.worst / 10, place(tally), tiny_mm);
 }
 
-std::string bunched_holes_message(const Tally& tally) {
+std::string bunched_holes_message(const CheckTally& tally) {
   return fmt::format(
       "Needle holes bunched in {}: {}+ within {:.1f} mm (up to {:.0f}, at {}). They can cut the cloth. "
       "Spread them with short stitches or a wider tip.",
       count(tally, "spot", "spots"), bunched_holes, hole_square_mm, tally.worst, place(tally));
 }
 
-std::string piled_thread_message(const Tally& tally) {
+std::string piled_thread_message(const CheckTally& tally) {
   return fmt::format(
       "Thread piles up over {} mm²: up to {:.0f} mm of thread per mm² (at {}). Stiff, and hard on needles. "
       "Open the spacing or cut back overlaps (View › Density Map).",
       tally.count, tally.worst, place(tally));
 }
 
-std::string long_jumps_message(const Tally& tally, double longest_mm) {
+std::string long_jumps_message(const CheckTally& tally, double longest_mm) {
   return fmt::format(
       "Long jumps left uncut: {} over {:.1f} mm (longest {:.1f} mm, at {}). Let them be trimmed, or sew "
       "closer.",

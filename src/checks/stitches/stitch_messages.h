@@ -20,12 +20,12 @@ inline constexpr double hole_square_mm = 0.2;
 /// A piece of thread with fewer stitches than this slips through a trimmer.
 inline constexpr std::size_t fewest_in_piece = 4;
 
-std::string too_short_message(const Tally& tally, double shortest_mm);
-std::string too_long_message(const Tally& tally, double longest_mm);
-std::string hard_to_trim_message(const Tally& tally, double shortest_mm);
-std::string tiny_stitches_message(const Tally& tally);
-std::string bunched_holes_message(const Tally& tally);  // `worst`: holes in one square
-std::string piled_thread_message(const Tally& tally);   // `worst`: mm of thread on a square mm
-std::string long_jumps_message(const Tally& tally, double longest_mm);
+std::string too_short_message(const CheckTally& tally, double shortest_mm);
+std::string too_long_message(const CheckTally& tally, double longest_mm);
+std::string hard_to_trim_message(const CheckTally& tally, double shortest_mm);
+std::string tiny_stitches_message(const CheckTally& tally);
+std::string bunched_holes_message(const CheckTally& tally);  // `worst`: holes in one square
+std::string piled_thread_message(const CheckTally& tally);   // `worst`: mm of thread on a square mm
+std::string long_jumps_message(const CheckTally& tally, double longest_mm);
 
 }  // namespace purnel

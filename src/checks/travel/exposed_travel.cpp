@@ -153,7 +153,7 @@ std::vector<Finding> check_exposed_travel(const std::vector<DesignObject>& objec
     tallies.add(exposed.object, exposed.at, static_cast<double>(exposed.rows), exposed.rows);
   }
   std::vector<Finding> findings;
-  auto message = [](const Tally& tally) {
+  auto message = [](const CheckTally& tally) {
     return fmt::format("Thread shows on top: it crosses {} sewn stitches between parts of this object.",
                        tally.count);
   };

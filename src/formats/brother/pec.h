@@ -35,8 +35,8 @@ namespace purnel {
 /// than the format can count.
 Bytes write_pec(std::string_view name, std::span<const MachineStitch> stitches, std::span<const Rgb> colors);
 
-void push_pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
-                    std::span<const Rgb> colors);
+void pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
+               std::span<const Rgb> colors);
 
 MachineDesign read_pec(ByteView bytes);
 

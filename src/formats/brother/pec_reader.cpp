@@ -169,7 +169,7 @@ MachineDesign read_pec_block(ByteView bytes, std::size_t offset, std::span<const
   std::vector<std::size_t> numbers(std::size_t{1} + header.u8());
   for (std::size_t& number : numbers) number = header.u8() % pec_thread_table().size();
 
-  MachineReading reading;
+  MachineReadState reading;
   bool ended = false;
   for (PecCodes codes(bytes, stitches_start(bytes, offset)); !codes.at_end() && !ended;) {
     PecCode code = codes.next();

@@ -144,8 +144,8 @@ std::size_t nearest_pec_thread(Rgb color) {
   return nearest(color, threads);
 }
 
-void push_pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
-                    std::span<const Rgb> colors) {
+void pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
+               std::span<const Rgb> colors) {
   if (colors.size() > most_colors) {
     throw Error(fmt::format("PES and PEC files hold at most {} colors, and this design has {}", most_colors,
                             colors.size()));
@@ -174,7 +174,7 @@ Bytes write_pec(std::string_view name, std::span<const MachineStitch> stitches, 
   ByteWriter file;
   file.reserve(2 * stitches.size() + 4096);
   file.text("#PEC0001");
-  push_pec_block(file, name, stitches, colors);
+  pec_block(file, name, stitches, colors);
   return file.take();
 }
 

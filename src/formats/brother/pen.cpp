@@ -16,6 +16,12 @@ constexpr unsigned plain_code = 0, end_of_color_code = 3, end_of_design_code = 5
 constexpr double longest_plain_move = 50;
 constexpr double lock_length = 8;
 
+// How often a lock goes there and back.
+constexpr int pairs_at_start = 3, pairs_at_end = 1, pairs_before_change = 2;
+
+/// On which side of an item the stitches lie that its lock points along.
+enum class Side { Before, After };
+
 Point place_of(const PenItem& item) {
   return {static_cast<double>(item.x), static_cast<double>(item.y)};
 }
@@ -46,22 +52,29 @@ class PenEncoder {
       const PenItem& item = items_[i];
       Point at = place_of(item);
       if (item.move && i > 0 && (item.trim || item.tie || distance(needle_, at) > longest_plain_move)) {
-        push_locks(needle_, direction(i - 1, -1), 1, plain_code, items_[i - 1].point, item.block);
+        push_pen_locks(needle_, pen_lock_direction(i - 1, Side::Before), pairs_at_end, plain_code,
+                       items_[i - 1].point, item.block);
         push_move(item);
-        push_locks(at, direction(i, 1), 3, plain_code, item.point, item.block);
+        push_pen_locks(at, pen_lock_direction(i, Side::After), pairs_at_start, plain_code, item.point,
+                       item.block);
         continue;
       }
       push(at, plain_code, item.move ? move_code : stitch_code, item.point, item.block);
       needle_ = at;
-      if (i == 0) push_locks(at, direction(i, 1), 3, plain_code, item.point, item.block);
+      if (i == 0)
+        push_pen_locks(at, pen_lock_direction(i, Side::After), pairs_at_start, plain_code, item.point,
+                       item.block);
       if (i + 1 == items_.size()) {
-        push_locks(at, direction(i, -1), 1, end_of_design_code, item.point, item.block);
+        push_pen_locks(at, pen_lock_direction(i, Side::Before), pairs_at_end, end_of_design_code, item.point,
+                       item.block);
       } else if (items_[i + 1].block != item.block) {
-        push_locks(at, direction(i, -1), 2, end_of_color_code, item.point, item.block);
+        push_pen_locks(at, pen_lock_direction(i, Side::Before), pairs_before_change, end_of_color_code,
+                       item.point, item.block);
         const PenItem& next = items_[++i];
         if (place_of(next) != at) push_move(next);
         std::size_t ahead = i + 2 < items_.size() ? i + 2 : i;
-        push_locks(needle_, direction(ahead, 1), 3, plain_code, next.point, next.block);
+        push_pen_locks(needle_, pen_lock_direction(ahead, Side::After), pairs_at_start, plain_code,
+                       next.point, next.block);
       }
     }
     stream_.extents = sewn_extents(items_);
@@ -69,21 +82,22 @@ class PenEncoder {
   }
 
  private:
-  /// Which way the locks at an item point: along the stitches after it (`step` 1) or before it (−1), seen
-  /// over a few of them so that one tiny stitch doesn't decide. The result is `lock_length` long.
-  Point direction(std::size_t index, int step) const {
+  /// Which way the locks at an item point: along the stitches on one side of it, seen over
+  /// a few of them so that one tiny stitch doesn't decide. The result is `lock_length` long.
+  Point pen_lock_direction(std::size_t index, Side side) const {
     constexpr std::size_t most_places = 5;
-    std::size_t places = std::min(most_places, step > 0 ? items_.size() - 1 - index : index);
+    constexpr Point diagonal{5.65685424949238, 5.65685424949238};
+    std::size_t places = std::min(most_places, side == Side::After ? items_.size() - 1 - index : index);
     Point from = place_of(items_[index]);
     Point sum, longest;
     for (std::size_t place = 1; place <= places; ++place) {
-      const PenItem& item = items_[step > 0 ? index + place : index - place];
+      const PenItem& item = items_[side == Side::After ? index + place : index - place];
       if (item.move) continue;
       sum += place_of(item) - from;
       if (length(sum) > length(longest)) longest = sum;
       if (length(sum) >= lock_length) break;
     }
-    if (length(longest) <= 0.1) return {5.65685424949238, 5.65685424949238};
+    if (length(longest) <= 0.1) return diagonal;
     return longest * lock_length / length(longest);
   }
 
@@ -95,8 +109,8 @@ class PenEncoder {
   }
 
   /// Out and back `pairs` times; the last place back has the code.
-  void push_locks(Point at, Point way, int pairs, unsigned last_code, std::uint32_t point,
-                  std::size_t block) {
+  void push_pen_locks(Point at, Point way, int pairs, unsigned last_code, std::uint32_t point,
+                      std::size_t block) {
     Point out = at + way * 7 * 0.125;
     for (int pair = 1; pair <= pairs; ++pair) {
       push({std::floor(out.x + 0.5), std::floor(out.y + 0.5)}, plain_code, stitch_code, point, block);

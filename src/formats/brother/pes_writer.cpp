@@ -134,7 +134,7 @@ Bytes write_pes(std::string_view name, std::span<const MachineStitch> stitches, 
   file.u16_le(0);
   file.u16_le(0);
   file.put_u32_le(pec_offset, file.size());
-  push_pec_block(file, name, stitches, colors);
+  pec_block(file, name, stitches, colors);
   return file.take();
 }
 

@@ -75,13 +75,14 @@ class ThreadColors {
     if (number.thread >= threads_.size() || threads_[number.thread]->empty()) return std::nullopt;
     const Sections& sections = *threads_[number.thread];
     std::size_t stitch = counted_by_thread_ ? number.of_thread : number.of_design;
-    auto after = std::upper_bound(sections.begin(), sections.end(), stitch,
-                                  [](std::size_t n, const CseSection& section) { return n < section.start; });
+    auto after =
+        std::upper_bound(sections.begin(), sections.end(), stitch,
+                         [](std::size_t n, const ThreadSection& section) { return n < section.start; });
     return after == sections.begin() ? sections.front().color : std::prev(after)->color;
   }
 
  private:
-  using Sections = std::vector<CseSection>;
+  using Sections = std::vector<ThreadSection>;
 
   static Sections read_sections(CseArchive& archive, const Member& member, CsePalette& palette) {
     try {

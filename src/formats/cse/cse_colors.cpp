@@ -42,12 +42,12 @@ CsePalette::CsePalette(const XmlDocument& document) {
 }
 
 std::optional<Rgb> CsePalette::color(std::string_view id) {
-  std::optional<Lab50> lab = resolve(id, 0);
+  std::optional<Lab50> lab = resolve_swatch(id, 0);
   if (!lab) return std::nullopt;
-  return to_rgb(*lab);
+  return lab_to_rgb(*lab);
 }
 
-std::optional<CsePalette::Lab50> CsePalette::resolve(std::string_view id, int depth) {
+std::optional<CsePalette::Lab50> CsePalette::resolve_swatch(std::string_view id, int depth) {
   constexpr int deepest = 8;  // entries may refer to each other in a circle
   auto found = entries_.find(trim(id));
   if (depth > deepest || found == entries_.end()) return std::nullopt;
@@ -56,14 +56,14 @@ std::optional<CsePalette::Lab50> CsePalette::resolve(std::string_view id, int de
   saw_gradient_ = true;
   auto known = resolved_.find({&entry, depth});
   if (known == resolved_.end())
-    known = resolved_.emplace(std::pair(&entry, depth), resolve(entry, depth)).first;
+    known = resolved_.emplace(std::pair(&entry, depth), resolve_mixture(entry, depth)).first;
   return known->second;
 }
 
-std::optional<CsePalette::Lab50> CsePalette::resolve(const Entry& entry, int depth) {
+std::optional<CsePalette::Lab50> CsePalette::resolve_mixture(const Entry& entry, int depth) {
   if (entry.kind == Entry::Kind::Stripes) {
     if (entry.stops.empty()) return std::nullopt;
-    return resolve(entry.stops.front().swatch, depth + 1);
+    return resolve_swatch(entry.stops.front().swatch, depth + 1);
   }
   constexpr double middle = 0.5;
   struct ColorStop {
@@ -72,7 +72,7 @@ std::optional<CsePalette::Lab50> CsePalette::resolve(const Entry& entry, int dep
   };
   std::optional<ColorStop> before;
   for (const Stop& stop : entry.stops) {
-    std::optional<Lab50> lab = resolve(stop.swatch, depth + 1);
+    std::optional<Lab50> lab = resolve_swatch(stop.swatch, depth + 1);
     if (!lab) continue;
     if (!(stop.position >= middle)) {
       before = {stop.position, *lab};
@@ -90,7 +90,7 @@ std::optional<CsePalette::Lab50> CsePalette::resolve(const Entry& entry, int dep
   return before->lab;
 }
 
-Rgb CsePalette::to_rgb(const Lab50& lab) {
+Rgb CsePalette::lab_to_rgb(const Lab50& lab) {
   double fy = (std::clamp(lab.l, 0.0, 100.0) + 16) / 116;
   auto linear = [](double f) {
     double cube = f * f * f;
@@ -109,17 +109,17 @@ Rgb CsePalette::to_rgb(const Lab50& lab) {
           channel(0.0719453 * x - 0.2289914 * y + 1.4052427 * z)};
 }
 
-std::vector<CseSection> read_cse_sections(const XmlDocument& thread, CsePalette& palette) {
-  std::vector<CseSection> sections;
+std::vector<ThreadSection> read_cse_sections(const XmlDocument& thread, CsePalette& palette) {
+  std::vector<ThreadSection> sections;
   for (const CseElement& element : cse_elements(thread)) {
     if (!element.is("section")) continue;
-    CseSection& section = sections.emplace_back();
+    ThreadSection& section = sections.emplace_back();
     section.start = to_count<std::uint64_t>(element.number_of("StartStitch").value_or(0));
     if (std::optional<std::string_view> swatch = element.text_of("Swatch"))
       section.color = palette.color(*swatch);
   }
   std::stable_sort(sections.begin(), sections.end(),
-                   [](const CseSection& a, const CseSection& b) { return a.start < b.start; });
+                   [](const ThreadSection& a, const ThreadSection& b) { return a.start < b.start; });
   return sections;
 }
 

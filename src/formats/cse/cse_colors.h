@@ -42,9 +42,9 @@ class CsePalette {
     std::vector<Stop> stops;  // of a gradient by position; stripes have none
   };
 
-  static Rgb to_rgb(const Lab50& lab);
-  std::optional<Lab50> resolve(std::string_view id, int depth);
-  std::optional<Lab50> resolve(const Entry& entry, int depth);
+  static Rgb lab_to_rgb(const Lab50& lab);
+  std::optional<Lab50> resolve_swatch(std::string_view id, int depth);
+  std::optional<Lab50> resolve_mixture(const Entry& entry, int depth);
 
   std::map<std::string, Entry, std::less<>> entries_;
   std::map<std::pair<const Entry*, int>, std::optional<Lab50>> resolved_;
@@ -52,12 +52,12 @@ class CsePalette {
 };
 
 /// The stitch from which on a thread has a colour.
-struct CseSection {
+struct ThreadSection {
   std::uint64_t start = 0;
   std::optional<Rgb> color;
 };
 
 /// The sections of one thread, by their starts.
-std::vector<CseSection> read_cse_sections(const XmlDocument& thread, CsePalette& palette);
+std::vector<ThreadSection> read_cse_sections(const XmlDocument& thread, CsePalette& palette);
 
 }  // namespace purnel

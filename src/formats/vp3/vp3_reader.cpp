@@ -22,11 +22,27 @@ Point read_place(ByteReader& file) {
   return {x / 100, y / -100};
 }
 
-std::string read_text(ByteReader& file) {
+std::string read_vp3_string(ByteReader& file) {
   return repaired_utf8(file.text(file.u16_be()));
 }
 
-void read_stitches(ByteView bytes, MachineReading& reading) {
+/// From behind the magic word to the count of threads. Of all that stands there only the design's middle is
+/// needed.
+Point read_header(ByteReader& file) {
+  file.skip(1);
+  read_vp3_string(file);  // the producer
+  file.skip(7);
+  read_vp3_string(file);
+  file.skip(32);  // the design's sides, and counts
+  Point center = read_place(file);
+  file.skip(27);  // its sides again, from the middle
+  read_vp3_string(file);
+  file.skip(24);
+  read_vp3_string(file);  // the producer again
+  return center;
+}
+
+void read_stitches(ByteView bytes, MachineReadState& reading) {
   constexpr std::uint8_t escape = 0x80, long_move = 0x01, trim = 0x03;
   constexpr int longest_stitch = 255;
   ByteReader codes(bytes);
@@ -52,7 +68,7 @@ void read_stitches(ByteView bytes, MachineReading& reading) {
 }
 
 /// One thread with its stitches. Returns whether all of them were in the file.
-bool read_thread(ByteReader& file, ByteView bytes, Point center, MachineReading& reading,
+bool read_thread(ByteReader& file, ByteView bytes, Point center, MachineReadState& reading,
                  std::vector<FileThread>& threads) {
   file.skip(3);
   std::uint32_t length = file.u32_be();
@@ -68,11 +84,11 @@ bool read_thread(ByteReader& file, ByteView bytes, Point center, MachineReading&
     file.skip(3 + 6 * (color_count - 1));
   }
   file.skip(2);
-  std::string code = read_text(file);
-  std::string name = read_text(file);
-  std::string brand = read_text(file);
+  std::string code = read_vp3_string(file);
+  std::string name = read_vp3_string(file);
+  std::string brand = read_vp3_string(file);
   if (file.ran_out()) throw Error("VP3 file is truncated");
-  file.skip(18);
+  file.skip(18);  // where the thread ends, and the length of its stitches
   if (file.ran_out() || end < file.position()) throw Error("VP3 thread block is truncated");
   threads.push_back({color, make_machine_thread(brand, "", code, name)});
 
@@ -87,20 +103,11 @@ bool read_thread(ByteReader& file, ByteView bytes, Point center, MachineReading&
 MachineDesign read_vp3(ByteView bytes) {
   ByteReader file(bytes);
   if (file.text(5) != "%vsm%") throw Error("not a VP3 file");
-  file.skip(1);
-  read_text(file);
-  file.skip(7);
-  read_text(file);
-  file.skip(32);
-  Point center = read_place(file);
-  file.skip(27);
-  read_text(file);
-  file.skip(24);
-  read_text(file);
+  Point center = read_header(file);
   std::size_t thread_count = file.u16_be();
   if (file.ran_out()) throw Error("VP3 file is truncated");
 
-  MachineReading reading;
+  MachineReadState reading;
   std::vector<FileThread> threads;
   for (std::size_t i = 0; i < thread_count && !file.at_end(); ++i) {
     if (i > 0) reading.change_thread();

@@ -154,6 +154,11 @@ const std::vector<ThreadChart>& thread_charts() {
   return charts;
 }
 
+const ThreadChart& matching_chart(ThreadRange range) {
+  const ThreadChart* wanted = chart_of(range);
+  return wanted && !wanted->threads.empty() ? *wanted : pec_palette();
+}
+
 ThreadMatch thread_for_colour(ThreadRange range, Rgb colour) {
   std::vector<const ThreadChart*> charts;
   const ThreadChart* wanted = chart_of(range);
@@ -163,8 +168,7 @@ ThreadMatch thread_for_colour(ThreadRange range, Rgb colour) {
   for (const ThreadChart* chart : charts) {
     if (std::optional<ThreadMatch> thread = exact_thread(*chart, colour)) return *thread;
   }
-  bool has_threads = wanted && !wanted->threads.empty();
-  return nearest_thread(has_threads ? *wanted : pec_palette(), colour);
+  return nearest_thread(matching_chart(range), colour);
 }
 
 }  // namespace purnel

@@ -45,8 +45,11 @@ struct ThreadMatch {
   std::optional<std::string_view> code;
 };
 
-/// The thread of exactly this colour in any range, that of `range` first; else the nearest one of `range`,
-/// or of Brother's when `range` has no threads.
+/// Where the nearest thread is looked for: the chart of `range`, or Brother's when that has no threads.
+const ThreadChart& matching_chart(ThreadRange range);
+
+/// The thread of exactly this colour in any range, that of `range` first; else the nearest one of its
+/// `matching_chart`.
 ThreadMatch thread_for_colour(ThreadRange range, Rgb colour);
 
 }  // namespace purnel
