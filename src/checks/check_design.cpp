@@ -33,7 +33,7 @@ bool is_meant_to_be_sewn(const DesignObject& object) {
 
 std::vector<Finding> check_travel(const std::vector<DesignObject>& objects, const StitchedDesign& design,
                                   bool over_sewn, Rgb cloth) {
-  auto is_drawn = [](const Connection& connection) { return connection.kind == TravelKind::ViaPath; };
+  auto is_drawn = [](const Connection& connection) { return connection.kind == TravelKind::Via; };
   bool in_objects = wants_exposed_travel(design, over_sewn);
   if (!in_objects && std::ranges::none_of(design.connections, is_drawn)) return {};
   StitchGrid grid(design);

@@ -28,10 +28,10 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cu
   return own.is_area() && !own.rings.empty() && cut && cut->is_area() && cut->rings.empty();
 }
 
-const ObjectOutline& outline_to_sew(const WorkItem& item, const DesignObject& object,
+const ObjectOutline& outline_to_sew(const PlanWorkItem& item, const DesignObject& object,
                                     std::span<const CutOutline> cut) {
   const std::optional<ObjectOutline>& left = cut[item.members.front()].left;
-  return left && !item.merged ? *left : object.outline;
+  return left && !item.body ? *left : object.outline;
 }
 
 /// Rows reach beyond the edge of a fill by their pull compensation, so thread is hidden there too.
@@ -43,14 +43,14 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 
-std::vector<StitchedItem> stitch_items(const std::vector<WorkItem>& items,
+std::vector<StitchedItem> stitch_items(const std::vector<PlanWorkItem>& items,
                                        const std::vector<DesignObject>& objects,
                                        std::span<const CutOutline> cut, const PlanSettings& settings) {
   return parallel_map(items.size(), [&](std::size_t i) {
     StitchedItem stitched{.item = items[i], .stitches = {}, .own_area = {}};
     const DesignObject& object = items[i].object(objects);
     stitched.stitches = stitch_object_job(object, outline_to_sew(items[i], object, cut), settings,
-                                          items[i].merged ? nullptr : cut[items[i].members.front()].analysis);
+                                          items[i].body ? nullptr : cut[items[i].members.front()].analysis);
     unless_it_fails([&] { stitched.own_area = own_area(object, stitched.stitches, settings); });
     return stitched;
   });
@@ -73,7 +73,7 @@ bool mark_failed_covers(std::span<const StitchedItem> items, std::span<const Cut
 /// left out: the design is done again without counting on that one, and at last without counting on any.
 std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& objects,
                                          const PlanSettings& settings, StitchedDesign& design) {
-  std::vector<WorkItem> order = work_items(objects, design.order);
+  std::vector<PlanWorkItem> order = work_items(objects, design.order);
   std::vector<bool> left_out;
   for (const DesignObject& object : objects) left_out.push_back(is_beyond_sewing(object, settings));
   for (bool is_again = false;; is_again = true) {
@@ -93,7 +93,7 @@ std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, st
   std::vector<StitchedObject> stitched(objects);
   for (const StitchedItem& item : items) {
     for (std::size_t member : item.item.members) stitched[member].has_stitches = has_pieces(item.stitches);
-    if (!item.item.merged) stitched[item.item.members.front()].analysis = item.stitches.analysis;
+    if (!item.item.body) stitched[item.item.members.front()].analysis = item.stitches.analysis;
   }
   return stitched;
 }

@@ -38,7 +38,14 @@ struct RunOwner {
   friend bool operator==(const RunOwner&, const RunOwner&) = default;
 };
 
-enum class TravelKind : std::uint8_t { Direct, Outline, Grid, Straight, Blend, ViaPath };
+enum class TravelKind : std::uint8_t {
+  Direct,    // a straight line inside the object, or no longer than a hop
+  Outline,   // along the object's own outline
+  Grid,      // under what is sewn later
+  Straight,  // a straight line that shows
+  Routed,    // in the open, where its colour blends with what it lies on
+  Via,       // along the way that was drawn for it
+};
 
 /// A gap wider than a hop that the thread crosses without a cut.
 struct Connection {

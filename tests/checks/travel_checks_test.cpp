@@ -50,7 +50,7 @@ TEST(ExposedTravel, ThreadAcrossSewnRowsGetsOneNote) {
 
 TEST(ExposedTravel, NoNoteWhenItIsCoveredOrMeantToShow) {
   for (const Scene& scene : {Scene{.later = serpentine(15)}, Scene{.rows = 7}, Scene{.over_sewn = true},
-                             Scene{.kind = TravelKind::Straight}, Scene{.kind = TravelKind::Blend}}) {
+                             Scene{.kind = TravelKind::Straight}, Scene{.kind = TravelKind::Routed}}) {
     EXPECT_TRUE(scene.findings().empty());
   }
 }
@@ -63,7 +63,7 @@ TEST(ExposedTravel, OnlyRowsThatStayOpenCount) {
 
 TEST(DrawnRoutes, ShowAsMuchAsTheirColourDiffersFromTheGround) {
   auto route = [](Scene scene) {
-    scene.kind = TravelKind::ViaPath;
+    scene.kind = TravelKind::Via;
     return scene.findings();
   };
   EXPECT_TRUE(route({}).empty());

@@ -71,8 +71,7 @@ std::string route_message(const RouteExposure& seen) {
 std::vector<Finding> check_drawn_routes(const StitchedDesign& design, const StitchGrid& grid, Rgb cloth) {
   std::vector<Finding> findings;
   for (const Connection& connection : design.connections) {
-    std::optional<Travel> route =
-        connection.kind == TravelKind::ViaPath ? grid.travel(connection) : std::nullopt;
+    std::optional<Travel> route = connection.kind == TravelKind::Via ? grid.travel(connection) : std::nullopt;
     if (!route) continue;
     RouteExposure seen = route_exposure(grid, *route, cloth);
     if (seen.shown_mm < least_shown_mm) continue;

@@ -37,7 +37,7 @@ bool wants_travel_lines() {
 }
 
 bool is_meant_to_hide(const Connection& connection) {
-  return connection.kind != TravelKind::Blend && connection.kind != TravelKind::ViaPath;
+  return connection.kind != TravelKind::Routed && connection.kind != TravelKind::Via;
 }
 
 /// Whether two later stitches lie across a segment at a point, as the top of a fill does on its underlay.

@@ -35,12 +35,12 @@ ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched,
   after.needle = guess_exit(stitched.stitches, before.needle);
   if (!has_pieces(stitched.stitches)) return after;
   after.colour = object.thread_rgb;
-  after.trim_wanted = object.params.trim == true;
+  after.asked_for = object.params.trim == true;
   after.stop_wanted = after.stop_pending = object.params.stop == true;
-  after.next_join = ThreadState::Join::Trim;
-  if (object.params.join && !after.trim_wanted && !after.stop_wanted) {
+  after.join_mode = ThreadState::Join::Trim;
+  if (object.params.join && !after.asked_for && !after.stop_wanted) {
     bool jump = *object.params.join == JoinMode::Jump;
-    after.next_join = jump ? ThreadState::Join::Jump : ThreadState::Join::Run;
+    after.join_mode = jump ? ThreadState::Join::Jump : ThreadState::Join::Run;
   }
   return after;
 }

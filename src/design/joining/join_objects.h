@@ -11,7 +11,7 @@ namespace purnel {
 
 /// An object on its way into the design.
 struct StitchedItem {
-  WorkItem item;
+  PlanWorkItem item;
   ObjectStitches stitches;
   std::unique_ptr<const OwnArea> own_area;  // none for lines
 };

@@ -43,17 +43,17 @@ PieceJoiner::PieceJoiner(const TravelPlan& plan, const ThreadState& state, const
       design_(section.design),
       blocks_(section, state.stop_wanted),
       letters_(letters) {
-  state_.trim_wanted = state.trim_wanted || params.trim_before == true;
+  state_.asked_for = state.asked_for || params.trim_before == true;
 }
 
 ThreadState PieceJoiner::end_object(const Params& params) {
   blocks_.drop_empty_block();
-  bool trim = params.trim == true || (!object_begun_ && state_.trim_wanted);
+  bool trim = params.trim == true || (!object_begun_ && state_.asked_for);
   bool stop = params.stop == true || (!object_begun_ && state_.stop_pending);
-  Join join = object_begun_ ? Join::Trim : state_.next_join;
+  Join join = object_begun_ ? Join::Trim : state_.join_mode;
   if (params.join) join = *params.join == JoinMode::Jump ? Join::Jump : Join::Run;
-  state_.next_join = stop || trim ? Join::Trim : join;
-  state_.trim_wanted = trim;
+  state_.join_mode = stop || trim ? Join::Trim : join;
+  state_.asked_for = trim;
   state_.stop_pending = stop;
   state_.stop_wanted = stop || blocks_.is_stop_wanted();
   if (!design_.blocks.empty()) state_.colour = design_.blocks.back().color;
@@ -67,16 +67,16 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, const DesignObje
 
   Point to = piece.points.front();
   Point from = *state_.needle;
-  bool trim_wanted = state_.trim_wanted || letter == LetterJoin::Trim;
+  bool trim_wanted = state_.asked_for || letter == LetterJoin::Trim;
   TravelResult travel = context.find_travel(from, to, trim_wanted, object_begun_);
   if (!trim_wanted && !object_begun_ && placed.params.via) {
     if (std::optional<Polyline> drawn =
             via_path(*placed.params.via, to, object, placed.thread_rgb, context)) {
-      travel = {.points = std::move(drawn), .kind = TravelKind::ViaPath};
+      travel = {.points = std::move(drawn), .kind = TravelKind::Via};
     }
   }
   if (travel.shown) design_.straight_travel.push_back({from, to});
-  if (travel.points && travel.kind == TravelKind::Blend) {
+  if (travel.points && travel.kind == TravelKind::Routed) {
     design_.routed_travel.push_back(std::move(travel.blend_route));
   }
   if (!travel.points && !trim_wanted && !is_start && piece.travel.unsewn_part) {
@@ -105,7 +105,7 @@ std::optional<LetterJoin> PieceJoiner::letter_join(const Polyline& points) {
 }
 
 PieceJoiner::Join PieceJoiner::join_without_travel(std::optional<LetterJoin> letter) const {
-  if (!object_begun_) return state_.trim_wanted ? Join::Trim : state_.next_join;
+  if (!object_begun_) return state_.asked_for ? Join::Trim : state_.join_mode;
   if (letter == LetterJoin::Jump) return Join::Jump;
   return letter == LetterJoin::Run ? Join::Run : Join::Trim;
 }
@@ -116,7 +116,7 @@ std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Po
   std::vector<Polyline> drawn = segment_polylines(path.nodes);
   std::vector<Polyline> cut = cut_to_nearest(drawn, *state_.needle, to);
   if (cut != drawn) {
-    TravelGround ground{.sewn = context.ground(), .cloth = plan_.settings.background, .thread = thread};
+    VisibilityInputs ground{.sewn = context.ground(), .cloth = plan_.settings.background, .thread = thread};
     auto is_hidden = [&](Point point) {
       std::span<const std::size_t> later = context.later();
       return std::any_of(later.begin(), later.end(), [&](std::size_t other) {
@@ -138,7 +138,7 @@ std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Po
 
 void PieceJoiner::has_sewn() {
   state_.needle = design_.blocks.back().runs.back().points.back();
-  state_.trim_wanted = false;
+  state_.asked_for = false;
   object_begun_ = true;
 }
 
@@ -204,7 +204,7 @@ void PieceJoiner::report_cut(std::size_t object, Point to) {
   section_.report += fmt::format("trim before shape {} ({}): {} -> {}, {} mm (a hop is {}){}\n", object,
                                  plan_.outlines.objects()[object].id, in_mm(*state_.needle), in_mm(to),
                                  in_mm(distance(*state_.needle, to)), in_mm(plan_.settings.hop),
-                                 state_.trim_wanted ? ", asked for" : "");
+                                 state_.asked_for ? ", asked for" : "");
 }
 
 }  // namespace purnel

@@ -33,7 +33,7 @@ class PieceJoiner {
 
   /// Where the needle is; none before the first stitch.
   std::optional<Point> needle() const { return state_.needle; }
-  bool is_trim_wanted() const { return state_.trim_wanted; }
+  bool is_trim_wanted() const { return state_.asked_for; }
   bool has_begun_object() const { return object_begun_; }
   bool has_begun_block() const { return !design_.blocks.empty() && !design_.blocks.back().runs.empty(); }
 

@@ -36,7 +36,7 @@ DesignObject placed_by_hand(DesignObject object) {
   return object;
 }
 
-std::span<const LetterBox> letters_of(const WorkItem& item, const PlanSettings& settings) {
+std::span<const LetterBox> letters_of(const PlanWorkItem& item, const PlanSettings& settings) {
   auto found = settings.letter_glyphs.find(item.members.front());
   if (found == settings.letter_glyphs.end()) return {};
   return found->second;
@@ -45,7 +45,7 @@ std::span<const LetterBox> letters_of(const WorkItem& item, const PlanSettings& 
 /// The pieces of one object while they are laid down.
 class ObjectPlacement {
  public:
-  ObjectPlacement(const TravelPlan& plan, const WorkItem& item, const DesignObject& placed,
+  ObjectPlacement(const TravelPlan& plan, const PlanWorkItem& item, const DesignObject& placed,
                   const ObjectStitches& stitches, const OwnArea* own_area, SewnSection& section,
                   PieceJoiner& joiner, ObjectSearches& searches)
       : item_(item),
@@ -92,7 +92,7 @@ class ObjectPlacement {
   bool is_better_turned(const StitchPiece& piece, const GroupQueue& queue);
   std::size_t owner_of(const StitchPiece& piece);
 
-  const WorkItem& item_;
+  const PlanWorkItem& item_;
   const DesignObject& placed_;
   const ObjectStitches& stitches_;
   SewnSection& section_;
@@ -102,7 +102,7 @@ class ObjectPlacement {
   std::size_t last_group_;
   std::optional<Point> start_;
   std::optional<Point> end_;
-  std::optional<ReachTarget> next_object_;
+  std::optional<ReachContext> next_object_;
 };
 
 void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
@@ -110,8 +110,8 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
   bool is_last_group = group.group == last_group_;
   bool is_searched =
       is_last_group && !context_.is_hasty() && (order_columns(pieces) || order_few_pieces(group));
-  bool in_order = is_searched || item_.merged;
-  if (item_.merged) {
+  bool in_order = is_searched || item_.body;
+  if (item_.body) {
     for (StitchPiece& piece : pieces) {
       piece.reversed.reset();
       piece.replacement_reversed.reset();
@@ -162,7 +162,7 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
   TrialTask task{.pieces = pieces,
                  .needle = can_travel() ? joiner_.needle() : std::nullopt,
                  .object_begun = joiner_.has_begun_object(),
-                 .keep_order = item_.merged.has_value(),
+                 .keep_order = item_.body.has_value(),
                  .most_attempts = searches_.most_attempts,
                  .next_object = next_object_ ? &*next_object_ : nullptr,
                  .letters = letter_chain(joiner_.letters(), pieces),
@@ -229,7 +229,7 @@ bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueu
 std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
   if (!piece.direction) return item_.members.front();
   std::size_t owner = item_.members[piece.part < item_.members.size() ? piece.part : 0];
-  if (item_.merged) return owner;
+  if (item_.body) return owner;
   std::vector<ObjectLink>& links = section_.design.object_links;
   for (std::size_t i = links.size(); i-- > 0 && links[i].object == owner;) {
     if (links[i].part == piece.part) return owner;
@@ -240,7 +240,7 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
 
 }  // namespace
 
-SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
+SewnSection place_object(const TravelPlan& plan, const PlanWorkItem& item, const ObjectStitches& stitches,
                          const OwnArea* own_area, const ThreadState& state, ObjectSearches& searches) {
   const DesignObject& object = item.object(plan.outlines.objects());
   std::optional<DesignObject> by_hand;

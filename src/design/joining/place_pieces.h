@@ -13,7 +13,7 @@ namespace purnel {
 /// `own_area` is what they cover, none for lines; `state` is what the object before has left. Nothing else
 /// goes into the result, so an object can be tried out from several states: what `searches` remembers only
 /// saves time.
-SewnSection place_object(const TravelPlan& plan, const WorkItem& item, const ObjectStitches& stitches,
+SewnSection place_object(const TravelPlan& plan, const PlanWorkItem& item, const ObjectStitches& stitches,
                          const OwnArea* own_area, const ThreadState& state, ObjectSearches& searches);
 
 }  // namespace purnel

@@ -19,8 +19,8 @@ struct ThreadState {
   std::optional<Point> needle;  // none before the first stitch
   std::optional<Rgb> colour;    // of the block that is being sewn
   bool stop_wanted = false;     // the machine has to stop before anything else is sewn
-  Join next_join = Join::Trim;
-  bool trim_wanted = false;
+  Join join_mode = Join::Trim;
+  bool asked_for = false;  // a trim before the next piece, even where travel would do
   bool stop_pending = false;
 
   friend bool operator==(const ThreadState&, const ThreadState&) = default;

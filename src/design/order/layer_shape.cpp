@@ -16,7 +16,7 @@ Box box_of(const Segment& segment) {
           {std::max(segment.from.x, segment.to.x), std::max(segment.from.y, segment.to.y)}};
 }
 
-void add_path(RailColumnRecord& record, const Polyline& path, bool closed) {
+void push_polyline_segments(RailColumnRecord& record, const Polyline& path, bool closed) {
   if (path.empty()) return;
   record.path_starts.push_back(path.front());
   if (closed || path.size() == 1) {
@@ -27,7 +27,7 @@ void add_path(RailColumnRecord& record, const Polyline& path, bool closed) {
 }
 
 void add_area(RailColumnRecord& record, const Shape& rings, FillRule rule) {
-  for (const Ring& ring : rings) add_path(record, ring, true);
+  for (const Ring& ring : rings) push_polyline_segments(record, ring, true);
   record.region.emplace(rings, rule);
 }
 
@@ -60,7 +60,7 @@ RailColumnRecord object_rail_column(const DesignObject& object) {
   }
   record.reach = object_reach(object);
   if (object.outline.is_area()) add_area(record, object.outline.rings, object.outline.fill_rule);
-  for (const LinePath& line : object.outline.lines) add_path(record, line.points, line.closed);
+  for (const LinePath& line : object.outline.lines) push_polyline_segments(record, line.points, line.closed);
   return record;
 }
 

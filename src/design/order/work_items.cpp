@@ -4,15 +4,16 @@
 
 namespace purnel {
 
-std::vector<WorkItem> work_items(const std::vector<DesignObject>& objects,
-                                 std::span<const std::size_t> order) {
-  std::vector<WorkItem> items;
+std::vector<PlanWorkItem> work_items(const std::vector<DesignObject>& objects,
+                                     std::span<const std::size_t> order) {
+  std::vector<PlanWorkItem> items;
   for (std::size_t position = 0; position < order.size();) {
-    WorkItem item{.members = satin_object_scan(objects, order, position), .position = position, .merged = {}};
+    PlanWorkItem item{
+        .members = satin_object_scan(objects, order, position), .position = position, .body = {}};
     if (item.members.empty()) {
       item.members = {order[position]};
     } else {
-      item.merged = merged_rail_satins(objects, item.members);
+      item.body = merged_rail_satins(objects, item.members);
     }
     position += item.members.size();
     if (item.object(objects).params.kind != StitchKind::Skip) items.push_back(std::move(item));

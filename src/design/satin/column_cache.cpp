@@ -115,12 +115,12 @@ void add_moved_back(const ShapeAnswer& answer, const Shape& original, const Move
 }  // namespace
 
 std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMethod method) {
-  struct Job {
+  struct ColumnJob {
     std::uint64_t key;
     const MovedShape* shape;
   };
   std::vector<std::optional<MovedShape>> moved(shapes.size());
-  std::vector<Job> jobs;
+  std::vector<ColumnJob> jobs;
   std::vector<std::size_t> job_of_shape(shapes.size());
   std::unordered_map<std::uint64_t, std::size_t> job_of_key;
   for (std::size_t i = 0; i < shapes.size(); ++i) {

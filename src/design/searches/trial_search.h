@@ -25,7 +25,7 @@ struct TrialTask {
   bool object_begun = false;
   bool keep_order = false;  // and direction: only the exits are chosen
   std::size_t most_attempts = 0;
-  const ReachTarget* next_object = nullptr;
+  const ReachContext* next_object = nullptr;
   LetterChain letters = {};
   bool is_plain_style = true;
 };

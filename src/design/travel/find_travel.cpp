@@ -6,6 +6,7 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
+#include "design/objects/sewn_outline.h"
 #include "design/travel/outline_travel.h"
 #include "design/travel/routes/find_route.h"
 #include "design/travel/segments.h"
@@ -59,7 +60,7 @@ bool is_fill_or_unset(const DesignObject& object) {
 
 }  // namespace
 
-TravelContext::TravelContext(const TravelPlan& plan, const WorkItem& item, const DesignObject& object,
+TravelContext::TravelContext(const TravelPlan& plan, const PlanWorkItem& item, const DesignObject& object,
                              std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area)
     : plan_(plan),
       position_(item.position),
@@ -192,7 +193,7 @@ TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
       std::vector<Polyline> legs;
       for (std::size_t i = 1; i < route->size(); ++i) legs.push_back({(*route)[i - 1], (*route)[i]});
       return {
-          .points = travel_run_stitches(legs), .kind = TravelKind::Blend, .blend_route = std::move(*route)};
+          .points = travel_run_stitches(legs), .kind = TravelKind::Routed, .blend_route = std::move(*route)};
     }
   }
   return result;
@@ -208,7 +209,7 @@ std::optional<Polyline> TravelContext::route_in(const HidingPlace& place, Point 
       !plan_.grids.is_near(place, from, settings().hop)) {
     return std::nullopt;
   }
-  std::shared_ptr<RouteGrid> grid = plan_.grids.grid(place);
+  std::shared_ptr<RouteGrid> grid = plan_.grids.build_travel_grid(place);
   return grid ? find_route(*grid, from, to, most_length, settings().hop) : std::nullopt;
 }
 
@@ -225,7 +226,8 @@ bool TravelContext::crosses_too_much(Point from, const Polyline& route) {
   // A region that is filled, not satin, may leave gaps in which a crossing shows.
   std::optional<std::shared_ptr<RouteGrid>> without_fills;
   auto surely_hidden = [&] {
-    if (!without_fills) without_fills = plan_.grids.grid(hiding_place(from, surely_hiding_, false));
+    if (!without_fills)
+      without_fills = plan_.grids.build_travel_grid(hiding_place(from, surely_hiding_, false));
     return without_fills->get();
   };
   if (checks_crossings_ && !settings().over_sewn) {
@@ -279,7 +281,7 @@ void TravelContext::collect_route_points(HidingParts& hiding, bool with_fills) {
   Box nearby = grown({hiding.seen_from, hiding.seen_from}, reach_among_many_parts);
   for (std::size_t i = 0; i < parts.size(); ++i) {
     if (has_many_parts() && !overlap(part_shapes_[i].box, nearby)) continue;
-    bool hides = parts[i].is_fill ? with_fills && plan_.outlines.is_dense(object_.params) : !is_sewn(i);
+    bool hides = parts[i].is_fill ? with_fills && has_dense_rows(object_.params, settings()) : !is_sewn(i);
     if (!hides) continue;
     hiding.parts.push_back(&part_shapes_[i]);
     hiding.rings.insert(hiding.rings.end(), parts[i].outline.begin(), parts[i].outline.end());
@@ -293,8 +295,8 @@ void TravelContext::collect_route_points(HidingParts& hiding, bool with_fills) {
 /// It reaches no further than the object's own box, so it is the same whichever way asks for it first.
 const RouteGrid* TravelContext::later_grid() {
   if (!later_grid_)
-    later_grid_ =
-        plan_.grids.grid(object_travel_grid(plan_.outlines.bounds(plan_.order[last_position_]).min));
+    later_grid_ = plan_.grids.build_travel_grid(
+        object_travel_grid(plan_.outlines.bounds(plan_.order[last_position_]).min));
   return later_grid_->get();
 }
 
@@ -304,15 +306,15 @@ std::optional<Polyline> TravelContext::blend_route(Point from, Point to, bool al
   auto known = blend_routes_.find(key);
   if (known != blend_routes_.end()) return known->second;
 
-  TravelGround under{.sewn = ground(),
-                     .own_area = allow_own && own_ ? &own_->shape().index().inside() : nullptr,
-                     .cloth = settings().background,
-                     .thread = object_.thread_rgb};
+  VisibilityInputs under{.sewn = ground(),
+                         .own_area = allow_own && own_ ? &own_->shape().index().inside() : nullptr,
+                         .cloth = settings().background,
+                         .thread = object_.thread_rgb};
   double connect = settings().connect;
   double more_when_hidden = std::fmax(settings().blend - connect, 0);
-  auto allowed = [=](double exposed) { return (1 - exposed) * more_when_hidden + connect; };
+  auto allowed_travel_length = [=](double exposed) { return (1 - exposed) * more_when_hidden + connect; };
   std::optional<Polyline> route =
-      travel_colour_samples(under, from, to, allowed, std::fmax(connect, settings().blend));
+      travel_colour_samples(under, from, to, allowed_travel_length, std::fmax(connect, settings().blend));
   blend_routes_.emplace(key, route);
   return route;
 }

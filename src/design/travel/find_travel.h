@@ -37,7 +37,7 @@ struct TravelResult {
   std::optional<Polyline> points;
   bool shown = false;  // a straight line in plain sight, short enough to be accepted
   TravelKind kind = TravelKind::Direct;
-  Polyline blend_route = {};  // of the kind Blend: the way before it was cut into stitches
+  Polyline blend_route = {};  // of the kind Routed: the way before it was cut into stitches
 };
 
 /// One object's view of the ground while it is sewn: where thread can hide in and around it, and what a
@@ -66,7 +66,7 @@ class TravelContext {
   };
 
   /// `object` is what is sewn for the item, `own_area` what its stitches cover, none for lines.
-  TravelContext(const TravelPlan& plan, const WorkItem& item, const DesignObject& object,
+  TravelContext(const TravelPlan& plan, const PlanWorkItem& item, const DesignObject& object,
                 std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area);
 
   /// A way for the thread from one needle point to another that nobody will see, or hardly. The object's

@@ -6,7 +6,7 @@ namespace {
 
 constexpr double walk_inset = 5;
 
-WindingIndex grown_index(const FilledShape& area, double margin) {
+WindingIndex shape_index_with_offset(const FilledShape& area, double margin) {
   if (!(margin > 0)) return {area.rings, area.rule};
   return {offset_shape(area.rings, area.rule, 1 + margin), FillRule::NonZero};
 }
@@ -23,7 +23,7 @@ std::vector<Polyline> closed_lines(Shape rings) {
 OwnArea::OwnArea(FilledShape area, double margin)
     : area_(std::move(area)),
       shape_(area_.rings, area_.rule),
-      index_(grown_index(area_, margin)),
+      index_(shape_index_with_offset(area_, margin)),
       outline_(closed_lines(offset_shape(area_.rings, area_.rule, -walk_inset))) {}
 
 }  // namespace purnel

@@ -13,7 +13,7 @@ constexpr std::size_t most_candidates = 6;
 
 }  // namespace
 
-ReachTarget::ReachTarget(const TravelPlan& plan, std::size_t position)
+ReachContext::ReachContext(const TravelPlan& plan, std::size_t position)
     : plan_(plan), position_(position), object_(plan.outlines.objects()[plan.order[position]]) {
   const ObjectOutline& outline = object_.outline;
   if (outline.is_area()) {
@@ -32,20 +32,20 @@ ReachTarget::ReachTarget(const TravelPlan& plan, std::size_t position)
   }
 }
 
-bool ReachTarget::touches(Point point) const {
+bool ReachContext::touches(Point point) const {
   double hop = plan_.settings.hop;
   if (area_) return area_->is_near(point, hop);
   return std::any_of(starts_.begin(), starts_.end(),
                      [&](Point start) { return distance(point, start) <= hop; });
 }
 
-bool ReachTarget::route_cell_for(Point point) const {
+bool ReachContext::route_cell_for(Point point) const {
   if (touches(point)) return true;
   if (!(plan_.settings.travel_limit > 0)) return false;
   HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = point};
   if (area_ && plan_.outlines.hides_thread(object_)) place.area = area_;
   if (!plan_.grids.is_near(place, point, plan_.settings.hop)) return false;
-  std::shared_ptr<RouteGrid> grid = plan_.grids.grid(place);
+  std::shared_ptr<RouteGrid> grid = plan_.grids.build_travel_grid(place);
   if (!grid) return false;
   return std::any_of(starts_.begin(), starts_.end(), [&](Point start) {
     std::optional<RouteGrid::Cell> cell = grid->free_cell(start, 0);

@@ -11,10 +11,10 @@
 namespace purnel {
 
 /// What is sewn next, as a place that the thread should be able to get to without a cut.
-class ReachTarget {
+class ReachContext {
  public:
   /// `position` is the target's place in the sewing order.
-  ReachTarget(const TravelPlan& plan, std::size_t position);
+  ReachContext(const TravelPlan& plan, std::size_t position);
 
   /// Whether a point touches the target or lies in the same hidden area as one of its starts.
   bool route_cell_for(Point point) const;
@@ -61,7 +61,7 @@ void nearest_vertices(std::span<const StitchPiece> pieces, Point point, const Vi
 /// What may be sewn after a piece: one of some groups, or the next object.
 struct WhatFollows {
   std::span<const PieceGroup* const> groups;
-  const ReachTarget* object = nullptr;
+  const ReachContext* object = nullptr;
 };
 
 /// How many cuts it costs to come from `needle`, when there is one, to `entry`, and to go on from `exit`:

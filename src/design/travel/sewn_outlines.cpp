@@ -20,7 +20,7 @@ SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanS
   });
 }
 
-void SewnOutlines::fill(Slot& slot, std::size_t object, const StitchedObject& stitched) const {
+void SewnOutlines::fill(SewnOutlineSlot& slot, std::size_t object, const StitchedObject& stitched) const {
   const ObjectOutline& own = objects_[object].outline;
   if (objects_[object].params.kind == StitchKind::Satin) {
     std::shared_ptr<const ObjectAnalysis> parts = stitched.analysis;
@@ -33,18 +33,14 @@ void SewnOutlines::fill(Slot& slot, std::size_t object, const StitchedObject& st
 }
 
 const KeyedShape* SewnOutlines::outline(std::size_t object) const {
-  const Slot& slot = slots_[object];
+  const SewnOutlineSlot& slot = slots_[object];
   return slot.outline ? &*slot.outline : nullptr;
-}
-
-bool SewnOutlines::is_dense(const Params& params) const {
-  return has_dense_rows(params, settings_);
 }
 
 bool SewnOutlines::hides_thread(const DesignObject& object) const {
   if (object.params.kind == StitchKind::Satin) return true;
-  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill && is_dense(object.params) &&
-         object.params.fade.value_or(0) == 0;
+  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill &&
+         has_dense_rows(object.params, settings_) && object.params.fade.value_or(0) == 0;
 }
 
 }  // namespace purnel

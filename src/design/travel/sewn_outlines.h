@@ -39,22 +39,19 @@ class SewnOutlines {
   bool hides_thread(std::size_t object) const { return hides_thread(objects_[object]); }
   bool hides_thread(const DesignObject& object) const;
 
-  /// Rows close enough together, and equally close everywhere.
-  bool is_dense(const Params& params) const;
-
  private:
-  struct Slot {
+  struct SewnOutlineSlot {
     bool has_stitches = false;
     std::optional<KeyedShape> outline;
     Shape rings;  // of a satin object
   };
 
-  void fill(Slot& slot, std::size_t object, const StitchedObject& stitched) const;
+  void fill(SewnOutlineSlot& slot, std::size_t object, const StitchedObject& stitched) const;
 
   const std::vector<DesignObject>& objects_;
   const PlanSettings& settings_;
   std::vector<Box> bounds_;
-  std::vector<Slot> slots_;
+  std::vector<SewnOutlineSlot> slots_;
 };
 
 }  // namespace purnel

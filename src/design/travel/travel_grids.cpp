@@ -53,7 +53,7 @@ Box TravelGrids::box_of(const HidingPlace& place) const {
   return grown(box, margin);
 }
 
-std::shared_ptr<RouteGrid> TravelGrids::grid(const HidingPlace& place) {
+std::shared_ptr<RouteGrid> TravelGrids::build_travel_grid(const HidingPlace& place) {
   Box box = box_of(place);
   if (is_empty(box)) return nullptr;
 
@@ -69,7 +69,7 @@ std::shared_ptr<RouteGrid> TravelGrids::grid(const HidingPlace& place) {
     auto kept = kept_.find(known);
     if (kept != kept_.end()) return kept->second.grid;
   }
-  std::shared_ptr<RouteGrid> grid = build(place, box);
+  std::shared_ptr<RouteGrid> grid = build_anew(place, box);
   std::lock_guard lock(lock_);
   keep(known, {place.position, grid});
   return grid;
@@ -88,7 +88,7 @@ void TravelGrids::forget(std::uint64_t key) {
   kept_.erase(key);
 }
 
-std::shared_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Box& box) const {
+std::shared_ptr<RouteGrid> TravelGrids::build_anew(const HidingPlace& place, const Box& box) const {
   std::vector<ShapeView> shapes;
   if (place.area) shapes.push_back(place.area->shape);
   for (const KeyedShape& shape : place.extra) shapes.push_back(shape.shape);
@@ -96,7 +96,7 @@ std::shared_ptr<RouteGrid> TravelGrids::build(const HidingPlace& place, const Bo
     if (const KeyedShape* outline = outlines_.outline(order_[later])) shapes.push_back(outline->shape);
   }
   if (shapes.empty()) return nullptr;
-  std::optional<RouteGrid> grid = RouteGrid::build(shapes, box);
+  std::optional<RouteGrid> grid = build_route_grid(shapes, box);
   return grid ? std::make_shared<RouteGrid>(std::move(*grid)) : nullptr;
 }
 

@@ -34,7 +34,7 @@ class TravelGrids {
   TravelGrids(const SewnOutlines& outlines, std::span<const std::size_t> order, const PlanSettings& settings);
 
   /// Null when nothing there hides anything.
-  std::shared_ptr<RouteGrid> grid(const HidingPlace& place);
+  std::shared_ptr<RouteGrid> build_travel_grid(const HidingPlace& place);
 
   /// Whether anything that hides thread comes so near to a point that the grid could have an inside cell
   /// within `radius` of it. Much cheaper than the grid.
@@ -45,7 +45,7 @@ class TravelGrids {
 
  private:
   Box box_of(const HidingPlace& place) const;
-  std::shared_ptr<RouteGrid> build(const HidingPlace& place, const Box& box) const;
+  std::shared_ptr<RouteGrid> build_anew(const HidingPlace& place, const Box& box) const;
 
   struct Kept {
     std::size_t position;

@@ -85,7 +85,7 @@ Place nearest_segment(const std::vector<RowBlock>& blocks, Point end) {
   for (std::size_t b = 0; b < blocks.size(); ++b) {
     for (std::size_t i = 0; i < blocks[b].segments.size(); ++i) {
       const RowSegment& segment = blocks[b].segments[i];
-      double beside = std::max({segment.start - end.x, end.x - segment.end, 0.0});
+      double beside = std::max({segment.x_start - end.x, end.x - segment.x_end, 0.0});
       double away = length({beside, end.y - segment.y});
       if (!least || total_less(away, *least)) {
         least = away;
@@ -99,7 +99,7 @@ Place nearest_segment(const std::vector<RowBlock>& blocks, Point end) {
 /// Chooses the side to begin on so that the last segment finishes near the end point.
 void turn_towards(RowBlock& piece, const RowPieces& rows, Point end) {
   const RowSegment& last = piece.segments.back();
-  bool finishes_at_end = std::abs(end.x - last.start) > std::abs(end.x - last.end);
+  bool finishes_at_end = std::abs(end.x - last.x_start) > std::abs(end.x - last.x_end);
   piece.reversed = (piece.segments.size() % 2 == 1) != finishes_at_end;
   for (std::size_t i = 1; i < piece.segments.size(); ++i) {
     bool turns_at_end = ((i - 1) % 2 == 0) != piece.reversed;

@@ -19,7 +19,7 @@ FillRows fill_rows(std::span<const Ring> rings, FillRule rule, const FillSetting
   FillRows out;
   out.end_runs = chained.end_blocks;
   for (const RowBlock& block : chained.blocks) {
-    Polyline run = stitcher.sew(block);
+    Polyline run = stitcher.stitch_block(block);
     for (Point& point : run) point = frame.to_design(point);
     out.runs.push_back(std::move(run));
   }

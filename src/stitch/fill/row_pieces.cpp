@@ -69,14 +69,14 @@ void RowPieces::collect_edges(std::span<const Ring> rings) {
     }
   }
   std::stable_sort(edges_.begin(), edges_.end(),
-                   [](const Edge& a, const Edge& b) { return total_less(a.low, b.low); });
+                   [](const RowEdge& a, const RowEdge& b) { return total_less(a.low, b.low); });
 }
 
 std::vector<double> RowPieces::place_rows() {
   double spacing = settings_.spacing;
   double low = edges_.front().low;
   double high = low;
-  for (const Edge& edge : edges_) high = std::max(high, edge.high);
+  for (const RowEdge& edge : edges_) high = std::max(high, edge.high);
   if (!(spacing > 0) || !((high - low) / spacing < most_rows)) return {};
   if (settings_.fade != 0 && spacing < high - low) return place_faded_rows(low, high);
 
@@ -166,8 +166,8 @@ void RowPieces::keep_borders(std::vector<Crossing>& crossings) const {
 bool RowPieces::is_seam(const Crossing& out, const Crossing& in) const {
   constexpr double same_place = 1e-6;
   if (!(std::abs(in.x - out.x) < same_place)) return false;
-  const Edge& left = edges_[out.edge];
-  const Edge& right = edges_[in.edge];
+  const RowEdge& left = edges_[out.edge];
+  const RowEdge& right = edges_[in.edge];
   double end = std::min(left.high, right.high);
   return std::abs(left.x_at(end) - right.x_at(end)) < same_place;
 }
@@ -189,9 +189,9 @@ void RowPieces::add_segments(std::int64_t row, double y, std::span<const Crossin
 bool RowPieces::link_inside(const RowSegment& a, const RowSegment& b, bool at_end) const {
   // The turn lies on the shape's edge, or beyond it by the pull: what counts is the area just behind it.
   double inward = std::max(settings_.pull - settings_.inset, 0.0) +
-                  std::min({0.25 * (a.end - a.start), 1.0, 0.25 * (b.end - b.start)});
-  Point from = at_end ? Point{a.end - inward, a.y} : Point{a.start + inward, a.y};
-  Point to = at_end ? Point{b.end - inward, b.y} : Point{b.start + inward, b.y};
+                  std::min({0.25 * (a.x_end - a.x_start), 1.0, 0.25 * (b.x_end - b.x_start)});
+  Point from = at_end ? Point{a.x_end - inward, a.y} : Point{a.x_start + inward, a.y};
+  Point to = at_end ? Point{b.x_end - inward, b.y} : Point{b.x_start + inward, b.y};
   auto band = static_cast<std::size_t>(std::min(a.row, b.row) - first_row_);
   for (double part : {0.25, 0.5, 0.75}) {
     if (!holds(band, from + part * (to - from))) return false;
@@ -203,7 +203,7 @@ bool RowPieces::holds(std::size_t band, Point point) const {
   spend(static_cast<double>(band_starts_.at(band + 1) - band_starts_.at(band)) / 4);
   int winding = 0;
   for (std::size_t i = band_starts_.at(band); i < band_starts_.at(band + 1); ++i) {
-    const Edge& edge = edges_[band_edges_[i]];
+    const RowEdge& edge = edges_[band_edges_[i]];
     if (edge.low <= point.y && point.y < edge.high && point.x > edge.x_at(point.y)) winding += edge.winding;
   }
   return is_inside(winding, rule_);

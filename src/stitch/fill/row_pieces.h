@@ -25,8 +25,8 @@ class RowFrame {
 struct RowSegment {
   std::int64_t row = 0;
   double y = 0;
-  double start = 0;  // where it is sewn from and to, inset and pull included
-  double end = 0;
+  double x_start = 0;  // where it is sewn from and to, inset and pull included
+  double x_end = 0;
   double core_start = 0;  // without the pull
   double core_end = 0;
   bool detour = false;  // a straight stitch from the segment before it would leave the shape
@@ -48,7 +48,7 @@ class RowPieces {
 
  private:
   /// A ring's edge, from its lower to its upper end: it crosses the rows with low <= y < high.
-  struct Edge {
+  struct RowEdge {
     double low, high;
     double x_at_low, slope;
     int winding;  // 1 when the ring runs towards larger y here
@@ -73,7 +73,7 @@ class RowPieces {
   RowFrame frame_;
   FillRule rule_;
   std::int64_t first_row_ = 0;
-  std::vector<Edge> edges_;  // by rising `low`
+  std::vector<RowEdge> edges_;  // by rising `low`
   std::vector<RowSegment> segments_;
   std::vector<std::size_t> row_starts_ = {0};
 

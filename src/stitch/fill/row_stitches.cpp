@@ -39,7 +39,7 @@ RowStitcher::RowStitcher(const FillSettings& settings, const MotifCrossings& mot
       step_(row_step(settings)),
       margin_(std::fmax(settings.min_stitch, std::min(0.25 * settings.len, 5.0))) {}
 
-Polyline RowStitcher::sew(const RowBlock& block) {
+Polyline RowStitcher::stitch_block(const RowBlock& block) {
   run_.clear();
   std::size_t size = expected_size(block);
   spend(static_cast<double>(size) * steps_per_point);
@@ -70,7 +70,8 @@ Polyline RowStitcher::sew(const RowBlock& block) {
 /// About as many points as the run will have: growing step by step costs more than sewing it.
 std::size_t RowStitcher::expected_size(const RowBlock& block) const {
   double size = 0;
-  for (const RowSegment& segment : block.segments) size += (segment.end - segment.start) / settings_.len + 2;
+  for (const RowSegment& segment : block.segments)
+    size += (segment.x_end - segment.x_start) / settings_.len + 2;
   return to_count<std::size_t>(size);
 }
 
@@ -80,8 +81,8 @@ void RowStitcher::find_inner_points(const RowSegment& segment) {
   std::int64_t row = segment.row % period;
   if (row < 0) row += period;
   double phase = static_cast<double>(row) * length / static_cast<double>(period);
-  double low = segment.start + margin_;
-  double high = segment.end - margin_;
+  double low = segment.x_start + margin_;
+  double high = segment.x_end - margin_;
   inner_.clear();
   auto last = to_count<std::int64_t>(std::floor((high - phase) / length));
   for (auto j = to_count<std::int64_t>(std::ceil((low - phase) / length)); j <= last; ++j) {
@@ -141,7 +142,7 @@ void RowStitcher::pass_rows_between(const RowBlock& block, std::size_t from, std
   std::size_t rows = to > from ? to - from : from - to;
   for (std::size_t i = 1; i < rows / step_; ++i) {
     const RowSegment& segment = block.segments[to > from ? from + i * step_ : from - i * step_];
-    Point side{forward ? segment.start : segment.end, segment.y};
+    Point side{forward ? segment.x_start : segment.x_end, segment.y};
     if (distance(run_.back(), side) > same_place) stitch_to(side);
   }
 }
@@ -153,7 +154,7 @@ void RowStitcher::turn_into(const Pass& pass) {
   };
   if (step_ == 1 && segment.detour) {
     Point last = run_.back();
-    double across = std::min(std::max(last.x, segment.start), segment.end);
+    double across = std::min(std::max(last.x, segment.x_start), segment.x_end);
     go_to({across, last.y});
     go_to({across, segment.y});
   }

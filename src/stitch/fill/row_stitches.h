@@ -16,15 +16,15 @@ class RowStitcher {
   RowStitcher(const FillSettings& settings, const MotifCrossings& motif);
 
   /// One run, in the row frame.
-  Polyline sew(const RowBlock& block);
+  Polyline stitch_block(const RowBlock& block);
 
  private:
   /// A segment in the direction in which it is sewn.
   struct Pass {
     const RowSegment& segment;
     bool forward;
-    double from() const { return forward ? segment.start : segment.end; }
-    double to() const { return forward ? segment.end : segment.start; }
+    double from() const { return forward ? segment.x_start : segment.x_end; }
+    double to() const { return forward ? segment.x_end : segment.x_start; }
     double sign() const { return to() >= from() ? 1 : -1; }
   };
 

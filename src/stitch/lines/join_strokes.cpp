@@ -15,8 +15,6 @@ namespace purnel {
 
 namespace {
 
-using Edge = StrokeGraph::Edge;
-
 constexpr std::size_t none = std::numeric_limits<std::size_t>::max();
 
 /// Walks connected strokes in one go, going back over sewn ones only to reach what is left.
@@ -81,7 +79,7 @@ class StrokeWalk {
     for (std::size_t i : graph_.edges_at[at_]) {
       if (is_sewn_[i]) continue;
       if (!first) first = i;
-      const Edge& edge = graph_.edges[i];
+      const StrokeEdge& edge = graph_.edges[i];
       bool is_dead_end = edge.start != edge.end && free_edges_[edge.far_end(at_)] == 1;
       if (!is_dead_end) continue;
       if (!dead_end || total_less(edge.length, graph_.edges[*dead_end].length)) dead_end = i;
@@ -90,7 +88,7 @@ class StrokeWalk {
   }
 
   void sew(std::size_t index) {
-    const Edge& edge = graph_.edges[index];
+    const StrokeEdge& edge = graph_.edges[index];
     is_sewn_[index] = 1;
     --free_edges_[edge.start];
     if (edge.end != edge.start) --free_edges_[edge.end];
@@ -98,7 +96,7 @@ class StrokeWalk {
   }
 
   /// Moves on along the edge from the node at hand.
-  void follow(const Edge& edge) {
+  void follow(const StrokeEdge& edge) {
     if (at_ == edge.start) {
       path_.insert(path_.end(), edge.points.begin() + 1, edge.points.end());
     } else {
@@ -132,7 +130,7 @@ class StrokeWalk {
       marks_[node].is_done = true;
       if (free_edges_[node] > 0) return node;
       for (std::size_t i : graph_.edges_at[node]) {
-        const Edge& edge = graph_.edges[i];
+        const StrokeEdge& edge = graph_.edges[i];
         Mark& far = marks_[edge.far_end(node)];
         double away = marks_[node].distance + edge.length;
         if (far.search == search_ && !(away < far.distance)) continue;

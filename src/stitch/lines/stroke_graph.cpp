@@ -253,7 +253,7 @@ StrokeGraph cut_strokes(const std::vector<Polyline>& lines, double join_distance
 
   graph.edges_at.resize(graph.nodes.size());
   for (std::size_t i = 0; i < graph.edges.size(); ++i) {
-    const StrokeGraph::Edge& edge = graph.edges[i];
+    const StrokeEdge& edge = graph.edges[i];
     graph.edges_at[edge.start].push_back(i);
     if (edge.end != edge.start) graph.edges_at[edge.end].push_back(i);
   }

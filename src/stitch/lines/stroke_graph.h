@@ -7,19 +7,20 @@
 
 namespace purnel {
 
+/// A piece of a line between two places where lines meet or end.
+struct StrokeEdge {
+  std::size_t start = 0;  // nodes
+  std::size_t end = 0;
+  Polyline points;
+  double length = 0;
+
+  std::size_t far_end(std::size_t node) const { return node == start ? end : start; }
+};
+
 /// Lines cut wherever they touch or cross: the pieces, and the places where they meet.
 struct StrokeGraph {
-  struct Edge {
-    std::size_t start = 0;  // nodes
-    std::size_t end = 0;
-    Polyline points;
-    double length = 0;
-
-    std::size_t far_end(std::size_t node) const { return node == start ? end : start; }
-  };
-
   std::vector<Point> nodes;
-  std::vector<Edge> edges;
+  std::vector<StrokeEdge> edges;
   std::vector<std::vector<std::size_t>> edges_at;  // of each node, in rising order; a loop stands there once
 };
 

@@ -87,7 +87,7 @@ TEST(Joining, ADrawnWayIsTaken) {
   EXPECT_EQ(count_trims(design), 0U);
   ASSERT_EQ(design.travel_paths.size(), 1U);
   EXPECT_EQ(design.travel_paths[0].points, (Polyline{{-300, -380}, {-250, -200}, {-200, -360}}));
-  EXPECT_EQ(design.connections.at(0).kind, TravelKind::ViaPath);
+  EXPECT_EQ(design.connections.at(0).kind, TravelKind::Via);
 }
 
 TEST(Joining, StartsAndEndsWhereTheObjectSays) {
@@ -160,7 +160,7 @@ TEST(Joining, GoesOnAfterANeedlePointThatIsNoNumber) {
   double nan = std::numeric_limits<double>::quiet_NaN();
   std::vector<StitchedItem> items(2);
   for (std::size_t i = 0; i < items.size(); ++i) {
-    items[i].item = {.members = {i}, .position = i, .merged = {}};
+    items[i].item = {.members = {i}, .position = i, .body = {}};
     items[i].stitches.groups = {{one_way_piece({{0, 0}, {50, 0}, {nan, nan}})}};
   }
   PlanSettings settings;
@@ -186,7 +186,7 @@ TEST(TravelGrids, ThreadHidesUnderTheTipOfASharpCorner) {
   Point tip{outlines.outline(1)->box.max.x, 0};
   EXPECT_GT(tip.x, outlines.bounds(1).max.x + 8);
   HidingPlace place{.position = 0, .area = {}, .extra = {}, .point = tip};
-  EXPECT_TRUE(grids.grid(place)->free_cell(tip, 0));
+  EXPECT_TRUE(grids.build_travel_grid(place)->free_cell(tip, 0));
   EXPECT_TRUE(grids.is_near(place, tip, 0));
 }
 

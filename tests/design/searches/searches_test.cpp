@@ -36,7 +36,7 @@ struct Scene {
                         std::vector<StitchedObject>(objects.size(), {.has_stitches = true, .analysis = {}})};
   TravelGrids grids{outlines, order, settings};
   TravelContext context{{settings, order, outlines, grids},
-                        {.members = {0}, .position = 0, .merged = {}},
+                        {.members = {0}, .position = 0, .body = {}},
                         objects[0],
                         stitches.analysis,
                         &own};

@@ -18,7 +18,7 @@ namespace {
 
 RouteGrid grid_over(const Shape& rings, const Box& box) {
   ShapeView view{rings, FillRule::NonZero};
-  return *RouteGrid::build(std::span(&view, 1), box);
+  return *build_route_grid(std::span(&view, 1), box);
 }
 
 TEST(Segments, StraightStepsAreOneStretch) {
@@ -58,8 +58,8 @@ TEST(RouteGrid, KnowsHowFarCellsAreFromTheEdgeAndWhatIsConnected) {
   EXPECT_EQ(diagonal.component(*diagonal.cell_at({5, 5})), 1U);
   EXPECT_EQ(diagonal.component(*diagonal.cell_at({15, 15})), 2U);
 
-  EXPECT_FALSE(RouteGrid::build({}, {{1, 0}, {0, 0}}));
-  EXPECT_LE(RouteGrid::build({}, {{0, 0}, {1e9, 1}})->size(), 4'000'000U);
+  EXPECT_FALSE(build_route_grid({}, {{1, 0}, {0, 0}}));
+  EXPECT_LE(build_route_grid({}, {{0, 0}, {1e9, 1}})->size(), 4'000'000U);
 }
 
 TEST(FindRoute, GoesRoundAHoleAndNeverThroughIt) {
@@ -173,7 +173,7 @@ TEST(BlendRoute, GoesWhereTheThreadDoesNotShow) {
   Shape dark_bridge{rectangle(-10, 30, 120, 20)};
   WindingIndex bridge(dark_bridge, FillRule::NonZero);
   std::vector<ColouredArea> sewn{{&bridge, black}};
-  TravelGround ground{.sewn = sewn, .cloth = white, .thread = black};
+  VisibilityInputs ground{.sewn = sewn, .cloth = white, .thread = black};
   auto only_hidden = [](double exposed) { return exposed == 0 ? 200.0 : 10 * (1 - exposed); };
 
   std::optional<Polyline> straight = travel_colour_samples(ground, {0, 40}, {100, 40}, only_hidden, 200);

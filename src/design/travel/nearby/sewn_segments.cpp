@@ -17,16 +17,16 @@ constexpr double most_cells_along = 100;
 
 /// Where the way from `a` to `b` crosses the segment, as a share of its length.
 std::optional<double> crossing(Point a, Point b, const Segment& segment) {
-  auto [h, l] = segment;
-  if (std::fmax(a.x, b.x) < std::fmin(h.x, l.x) || std::fmax(h.x, l.x) < std::fmin(a.x, b.x) ||
-      std::fmax(a.y, b.y) < std::fmin(h.y, l.y) || std::fmax(h.y, l.y) < std::fmin(a.y, b.y)) {
+  auto [start, end] = segment;
+  if (std::fmax(a.x, b.x) < std::fmin(start.x, end.x) || std::fmax(start.x, end.x) < std::fmin(a.x, b.x) ||
+      std::fmax(a.y, b.y) < std::fmin(start.y, end.y) || std::fmax(start.y, end.y) < std::fmin(a.y, b.y)) {
     return std::nullopt;
   }
-  double side_h = (h.y - a.y) * (b.x - a.x) - (h.x - a.x) * (b.y - a.y);
-  double side_l = (l.y - a.y) * (b.x - a.x) - (l.x - a.x) * (b.y - a.y);
-  if (!(side_h * side_l < 0)) return std::nullopt;
-  double side_a = (a.y - h.y) * (l.x - h.x) - (a.x - h.x) * (l.y - h.y);
-  double side_b = (b.y - h.y) * (l.x - h.x) - (b.x - h.x) * (l.y - h.y);
+  double side_start = (start.y - a.y) * (b.x - a.x) - (start.x - a.x) * (b.y - a.y);
+  double side_end = (end.y - a.y) * (b.x - a.x) - (end.x - a.x) * (b.y - a.y);
+  if (!(side_start * side_end < 0)) return std::nullopt;
+  double side_a = (a.y - start.y) * (end.x - start.x) - (a.x - start.x) * (end.y - start.y);
+  double side_b = (b.y - start.y) * (end.x - start.x) - (b.x - start.x) * (end.y - start.y);
   if (!(side_a * side_b < 0)) return std::nullopt;
   return side_a / (side_a - side_b);
 }

@@ -23,7 +23,7 @@ constexpr int most_nodes = 20'000;
 /// The allowed length on every ground that there is, worked out once a search.
 class AllowedLengths {
  public:
-  AllowedLengths(const TravelGround& ground, const AllowedLength& allowed, Point goal)
+  AllowedLengths(const VisibilityInputs& ground, const AllowedLength& allowed, Point goal)
       : ground_(ground), goal_(goal), visible_(allowed(1)) {
     constexpr double steps_per_colour = 30;
     spend(static_cast<double>(ground.sewn.size()) * steps_per_colour);
@@ -44,7 +44,7 @@ class AllowedLengths {
   }
 
  private:
-  const TravelGround& ground_;
+  const VisibilityInputs& ground_;
   Point goal_;
   double visible_;
   double on_cloth_ = 0;
@@ -52,7 +52,7 @@ class AllowedLengths {
 };
 
 /// What a way uses up of the budget; none where it may not go at all.
-std::optional<double> way_cost(const AllowedLengths& allowed, std::span<const Point> way) {
+std::optional<double> path_travel_cost(const AllowedLengths& allowed, std::span<const Point> way) {
   double cost = 0;
   for (std::size_t i = 1; i < way.size(); ++i) {
     Point step = way[i] - way[i - 1];
@@ -187,10 +187,10 @@ double exposure(const Lab& thread, Rgb ground) {
   return std::clamp((ciede2000(thread, srgb_to_lab(ground)) - 3) / 57, 0.0, 1.0);
 }
 
-double travel_visibility(const TravelGround& ground, std::span<const Polyline> lines,
+double travel_visibility(const VisibilityInputs& ground, std::span<const Polyline> lines,
                          const std::function<bool(Point)>& is_hidden) {
   // The exposure itself in place of an allowed length: both go by the ground under a point.
-  TravelGround under = ground;
+  VisibilityInputs under = ground;
   under.own_area = nullptr;
   AllowedLengths shown(under, [](double exposed) { return exposed; }, {});
   double sum = 0;
@@ -207,19 +207,20 @@ double travel_visibility(const TravelGround& ground, std::span<const Polyline> l
   return sum;
 }
 
-std::optional<Polyline> travel_colour_samples(const TravelGround& ground, Point from, Point to,
+std::optional<Polyline> travel_colour_samples(const VisibilityInputs& ground, Point from, Point to,
                                               const AllowedLength& allowed, double longest) {
   if (!(distance(from, to) <= longest)) return std::nullopt;
   AllowedLengths lengths(ground, allowed, to);
   const Polyline straight{from, to};
-  if (std::optional<double> cost = way_cost(lengths, straight); cost && *cost <= budget) return straight;
+  if (std::optional<double> cost = path_travel_cost(lengths, straight); cost && *cost <= budget)
+    return straight;
 
   BlendSearch search(lengths, allowed, from, to, longest);
   std::optional<Polyline> way = search.run();
   if (!way) return std::nullopt;
   Polyline simple = simplify_polyline(*way, 0.75 * search.step());
   for (const Polyline& candidate : {simple, *way}) {
-    std::optional<double> cost = way_cost(lengths, candidate);
+    std::optional<double> cost = path_travel_cost(lengths, candidate);
     if (cost && *cost <= budget + 1e-6) return candidate;
   }
   return std::nullopt;

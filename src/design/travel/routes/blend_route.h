@@ -20,7 +20,7 @@ struct ColouredArea {
 };
 
 /// What travel stitches lie on, and so how much they show.
-struct TravelGround {
+struct VisibilityInputs {
   std::span<const ColouredArea> sewn;      // the first one that holds a point is what the eye sees there
   const WindingIndex* own_area = nullptr;  // travel shows in full on what is being sewn
   Rgb cloth;
@@ -32,12 +32,12 @@ using AllowedLength = std::function<double(double exposure)>;
 
 /// The length of thread that the eye sees, stretches that show half counting half. What `is_hidden` says
 /// is sewn over later doesn't count.
-double travel_visibility(const TravelGround& ground, std::span<const Polyline> lines,
+double travel_visibility(const VisibilityInputs& ground, std::span<const Polyline> lines,
                          const std::function<bool(Point)>& is_hidden);
 
 /// A way on which the thread blends in, so that every stretch, measured by the length that is allowed for
 /// what shows of it, stays within one whole. It starts with `from` and ends with `to`.
-std::optional<Polyline> travel_colour_samples(const TravelGround& ground, Point from, Point to,
+std::optional<Polyline> travel_colour_samples(const VisibilityInputs& ground, Point from, Point to,
                                               const AllowedLength& allowed, double longest);
 
 }  // namespace purnel

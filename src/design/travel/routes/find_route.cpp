@@ -35,7 +35,7 @@ class RouteSearch {
         reached_(kept_reached()),
         open_(kept_open()) {}
 
-  std::optional<Polyline> run(Point from, Point to, double slack) {
+  std::optional<Polyline> route_grid_search(Point from, Point to, double slack) {
     std::optional<Cell> goal = grid_.free_cell(to, 0);
     if (!goal) return std::nullopt;
     std::optional<Cell> start = grid_.free_cell(from, slack, grid_.component(*goal));
@@ -80,7 +80,7 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
   open_.start(std::fmax(2 * whole, 8 * most_length_));
   open_.add(start, 2 * whole, 0);
 
-  OpenCells::Entry here;
+  OpenCell here;
   std::size_t looked_at = 0;
   while (open_.take(here)) {
     if (here.cost > reached_.cost(here.cell) + 1e-6) continue;
@@ -189,15 +189,15 @@ std::optional<Polyline> route_with_hop(const RouteGrid& grid, Point from, Point 
   std::optional<Cell> end = grid.free_cell(to, 0);
   std::optional<Cell> start = grid.free_cell(from, slack);
   if (!end || !start || grid.component(*start) == grid.component(*end)) return std::nullopt;
-  std::optional<RouteGrid::Join> join = grid.join(grid.component(*start), grid.component(*end), slack);
+  std::optional<GridJoin> join = grid.join(grid.component(*start), grid.component(*end), slack);
   if (!join) return std::nullopt;
 
   RouteSearch search(grid, most_length);
-  std::optional<Polyline> route = search.run(from, grid.center(join->from), slack);
+  std::optional<Polyline> route = search.route_grid_search(from, grid.center(join->from), slack);
   if (!route) return std::nullopt;
   Point landing = grid.center(join->to);
   route->push_back(landing);
-  std::optional<Polyline> rest = search.run(landing, to, 0);
+  std::optional<Polyline> rest = search.route_grid_search(landing, to, 0);
   if (!rest) return std::nullopt;
   route->insert(route->end(), rest->begin(), rest->end());
   if (length_from(from, *route) > most_length) return std::nullopt;
@@ -209,7 +209,7 @@ std::optional<Polyline> route_with_hop(const RouteGrid& grid, Point from, Point 
 std::optional<Polyline> find_route(const RouteGrid& grid, Point from, Point to, double most_length,
                                    double slack) {
   if (is_beyond_routing(from, to, most_length)) return std::nullopt;
-  std::optional<Polyline> route = RouteSearch(grid, most_length).run(from, to, slack);
+  std::optional<Polyline> route = RouteSearch(grid, most_length).route_grid_search(from, to, slack);
   if (route || !(slack > 0)) return route;
   return route_with_hop(grid, from, to, most_length, slack);
 }

@@ -9,6 +9,12 @@
 
 namespace purnel {
 
+struct OpenCell {
+  std::uint32_t cell;
+  std::uint32_t next;  // among those that are filed with it
+  double cost;         // of the way so far
+};
+
 /// The cells that a search still has to look at, the most promising first.
 ///
 /// What a way through a cell may cost is counted in sixteenths. Of equal costs the larger cell comes first,
@@ -16,12 +22,6 @@ namespace purnel {
 /// there are.
 class OpenCells {
  public:
-  struct Entry {
-    std::uint32_t cell;
-    std::uint32_t next;
-    double cost;  // of the way so far
-  };
-
   /// Empties the list. No way that is added may cost more than `most`.
   void start(double most) {
     for (std::size_t place = lowest_; place < end_; ++place) first_[place] = none;
@@ -40,13 +40,13 @@ class OpenCells {
   }
 
   /// Takes out the next entry; false when there is none.
-  bool take(Entry& taken) {
+  bool take(OpenCell& taken) {
     while (lowest_ < end_ && first_[lowest_] == none) ++lowest_;
     if (lowest_ >= end_) return false;
     std::uint32_t* best = &first_[lowest_];
     for (std::uint32_t* link = &entries_[*best].next; *link != none; link = &entries_[*link].next) {
-      const Entry& here = entries_[*link];
-      const Entry& before = entries_[*best];
+      const OpenCell& here = entries_[*link];
+      const OpenCell& before = entries_[*best];
       if (here.cell > before.cell || (here.cell == before.cell && here.cost < before.cost)) best = link;
     }
     taken = entries_[*best];
@@ -59,7 +59,7 @@ class OpenCells {
   static std::size_t rank(double cost) { return to_count<std::size_t>(cost * 16); }
 
   std::vector<std::uint32_t> first_;  // of the entries of each cost
-  std::vector<Entry> entries_;
+  std::vector<OpenCell> entries_;
   std::size_t lowest_ = 0;  // no entries are filed before this place, nor from the next one on
   std::size_t end_ = 0;
 };

@@ -85,10 +85,10 @@ double RouteGrid::cell_size_for(const Box& box) {
   return cell_size;
 }
 
-std::optional<RouteGrid> RouteGrid::build(std::span<const ShapeView> shapes, const Box& box) {
+std::optional<RouteGrid> build_route_grid(std::span<const ShapeView> shapes, const Box& box) {
   if (!(box.min.x <= box.max.x) || !is_finite(box.min) || !is_finite(box.max)) return std::nullopt;
   Point size = size_of(box);
-  double cell_size = cell_size_for(box);
+  double cell_size = RouteGrid::cell_size_for(box);
   spend(cells_along(size.x, cell_size) * cells_along(size.y, cell_size) * steps_per_cell);
   RouteGrid grid(box, cell_size, to_count<std::uint32_t>(cells_along(size.x, cell_size)),
                  to_count<std::uint32_t>(cells_along(size.y, cell_size)));
@@ -258,7 +258,7 @@ std::optional<RouteGrid::Cell> RouteGrid::free_cell(Point point, double radius,
   return best;
 }
 
-std::optional<RouteGrid::Join> RouteGrid::join(std::uint32_t from, std::uint32_t to, double slack) const {
+std::optional<GridJoin> RouteGrid::join(std::uint32_t from, std::uint32_t to, double slack) const {
   // An area can have thousands of parts, and most of them lie far apart.
   const Extent& a = extents_[from - 1];
   const Extent& b = extents_[to - 1];
@@ -272,7 +272,7 @@ std::optional<RouteGrid::Join> RouteGrid::join(std::uint32_t from, std::uint32_t
     auto known = known_->joins.find({from, to, slack});
     if (known != known_->joins.end()) return known->second;
   }
-  std::optional<Join> join = find_join(from, to, slack);
+  std::optional<GridJoin> join = find_join(from, to, slack);
   std::lock_guard lock(known_->lock);
   return known_->joins.try_emplace({from, to, slack}, join).first->second;
 }
@@ -282,16 +282,15 @@ std::int64_t RouteGrid::cells_within(double slack) const {
   return to_count<std::int32_t>(std::ceil((slack + cell_size_) / cell_size_));
 }
 
-std::optional<RouteGrid::Join> RouteGrid::find_join(std::uint32_t from, std::uint32_t to,
-                                                    double slack) const {
+std::optional<GridJoin> RouteGrid::find_join(std::uint32_t from, std::uint32_t to, double slack) const {
   double reach = slack + cell_size_;
   std::int64_t window = cells_within(slack);
-  std::optional<Join> best;
+  std::optional<GridJoin> best;
   double best_distance = 0;
   auto try_pair = [&](std::uint32_t row, std::uint32_t column, std::uint32_t other_row, std::uint32_t other) {
     double gap = distance(center(column, row), center(other, other_row));
     if (gap > reach || (best && !(gap < best_distance))) return;
-    best = Join{row * columns_ + column, other_row * columns_ + other};
+    best = GridJoin{row * columns_ + column, other_row * columns_ + other};
     best_distance = gap;
   };
   const Extent& a = extents_[from - 1];

@@ -19,6 +19,12 @@ struct ShapeView {
   FillRule rule = FillRule::NonZero;
 };
 
+/// The two cells between which thread hops from one part of a grid's area to another.
+struct GridJoin {
+  std::uint32_t from;
+  std::uint32_t to;
+};
+
 /// Where travel may run unseen, as a raster of square cells.
 ///
 /// A cell is inside when its centre lies in one of the shapes. Inside cells know how far they are from
@@ -30,9 +36,6 @@ class RouteGrid {
 
   /// The size of the cells that a grid over this box has.
   static double cell_size_for(const Box& box);
-
-  /// None for an empty box.
-  static std::optional<RouteGrid> build(std::span<const ShapeView> shapes, const Box& box);
 
   std::uint32_t columns() const { return columns_; }
   std::uint32_t rows() const { return rows_; }
@@ -65,13 +68,11 @@ class RouteGrid {
                                 std::optional<std::uint32_t> component = std::nullopt) const;
 
   /// The nearest pair of cells of two parts, if they lie within `slack` and a cell of each other.
-  struct Join {
-    Cell from;
-    Cell to;
-  };
-  std::optional<Join> join(std::uint32_t from, std::uint32_t to, double slack) const;
+  std::optional<GridJoin> join(std::uint32_t from, std::uint32_t to, double slack) const;
 
  private:
+  friend std::optional<RouteGrid> build_route_grid(std::span<const ShapeView> shapes, const Box& box);
+
   RouteGrid(const Box& box, double cell_size, std::uint32_t columns, std::uint32_t rows);
   void mark(const ShapeView& shape, std::vector<std::vector<std::pair<double, int>>>& crossings);
   void mark_span(std::uint32_t row, double from, double to);
@@ -79,7 +80,7 @@ class RouteGrid {
   void find_stretches();
   void number_components();
   std::int64_t cells_within(double slack) const;
-  std::optional<Join> find_join(std::uint32_t from, std::uint32_t to, double slack) const;
+  std::optional<GridJoin> find_join(std::uint32_t from, std::uint32_t to, double slack) const;
 
   /// Inside cells side by side in one row, and the part of the area that they belong to.
   struct Stretch {
@@ -99,7 +100,7 @@ class RouteGrid {
 
   struct KnownJoins {
     std::mutex lock;
-    std::map<std::tuple<std::uint32_t, std::uint32_t, double>, std::optional<Join>> joins;
+    std::map<std::tuple<std::uint32_t, std::uint32_t, double>, std::optional<GridJoin>> joins;
   };
 
   Point origin_;
@@ -112,5 +113,8 @@ class RouteGrid {
   std::vector<Extent> extents_;               // of the parts, the first one at 0
   std::unique_ptr<KnownJoins> known_ = std::make_unique<KnownJoins>();
 };
+
+/// None for an empty box.
+std::optional<RouteGrid> build_route_grid(std::span<const ShapeView> shapes, const Box& box);
 
 }  // namespace purnel

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <vector>
 
@@ -61,8 +62,8 @@ void take_out(std::vector<Crossing>& crossings, std::size_t i) {
 }
 
 /// The crossings of one line with both rails, nearest ones paired first.
-void append_crossing_syncs(std::vector<Crossing> on_a, std::vector<Crossing> on_b,
-                           std::vector<SyncPair>& syncs) {
+std::vector<SyncPair> crossing_syncs(std::vector<Crossing> on_a, std::vector<Crossing> on_b) {
+  std::vector<SyncPair> syncs;
   while (!on_a.empty() && !on_b.empty()) {
     std::size_t best_a = 0, best_b = 0;
     double nearest = std::numeric_limits<double>::infinity();
@@ -79,6 +80,7 @@ void append_crossing_syncs(std::vector<Crossing> on_a, std::vector<Crossing> on_
     take_out(on_a, best_a);
     take_out(on_b, best_b);
   }
+  return syncs;
 }
 
 /// A sync pair for every rung that was drawn.
@@ -92,8 +94,9 @@ std::vector<SyncPair> drawn_syncs(const Column& column, std::span<const LinePath
     if (i == rails.first || i == rails.second) continue;
     SegmentIndex line;
     line.add_line(paths[i].points);
-    append_crossing_syncs(path_crossings(table_a, rail_a, line), path_crossings(table_b, rail_b, line),
-                          syncs);
+    std::ranges::copy(
+        crossing_syncs(path_crossings(table_a, rail_a, line), path_crossings(table_b, rail_b, line)),
+        std::back_inserter(syncs));
   }
   return syncs;
 }

@@ -14,7 +14,7 @@ namespace purnel {
 namespace {
 
 /// How much a rail's tangent is worth: 1 where the rail is straight, less the more it turns there.
-double turn_weight(const RailProbe& rail, double s) {
+double rail_turn_weight(const RailProbe& rail, double s) {
   Point before = unit(rail.at(s) - rail.at(s - 8)), after = unit(rail.at(s + 8) - rail.at(s));
   return 1 / (4 * std::abs(turn_angle(before, after)) + 1);
 }
@@ -26,9 +26,9 @@ std::optional<RailProbe::Hit> facing(const RailProbe& from, const RailProbe& to,
   std::optional<RailProbe::Hit> hit = to.cast_across(start, tangent);
   if (!hit) return std::nullopt;
   Point side = hit->direction;
-  Point own_part = turn_weight(from, s) * tangent;
+  Point own_part = rail_turn_weight(from, s) * tangent;
   for (int pass = 0; pass < 3 && hit; ++pass) {
-    Point blend = turn_weight(to, hit->along) * to.tangent(hit->along) + own_part;
+    Point blend = rail_turn_weight(to, hit->along) * to.tangent(hit->along) + own_part;
     if (length(blend) < 0.5) return std::nullopt;
     Point normal = left_of(unit(blend));
     hit = to.cast(start, cross(side, blend) <= 0 ? normal : -normal);
