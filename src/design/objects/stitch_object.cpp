@@ -62,7 +62,7 @@ ObjectStitches run_along_lines(const DesignObject& object, const ObjectOutline& 
       pieces.push_back(running_piece(line.points, line.closed, stitch_length, repeats));
     }
   } else {
-    // The lines of a fill are what is left of an area too thin to have one. They hang together.
+    // Text in a single-line font: the strokes of a letter hang together.
     std::vector<Polyline> lines;
     for (const LinePath& line : outline.lines) lines.push_back(line.points);
     for (const Polyline& way : join_strokes(lines, join_distance)) {
