@@ -84,14 +84,18 @@ std::string css_family_text(std::string_view name, bool always_quote) {
   return text + quote;
 }
 
-std::string font_attributes(std::string_view family, FontClass like, bool bold, bool italic) {
+std::string font_family_list(std::string_view family, FontClass like) {
   FontClass own = load_font_face(family);
   auto kind = static_cast<std::size_t>(own == FontClass::Unclassified ? like : own);
   bool has_fallback = kind < class_fallbacks.size();
   std::string list = css_family_text(family, has_fallback);
   if (has_fallback) list.append(", ").append(class_fallbacks[kind]);
-  return "font-family=\"" + xml_escape(list) + "\" font-weight=\"" + (bold ? "bold" : "normal") +
-         "\" font-style=\"" + (italic ? "italic" : "normal") + "\"";
+  return list;
+}
+
+std::string font_attributes(std::string_view family, FontClass like, bool bold, bool italic) {
+  return "font-family=\"" + xml_escape(font_family_list(family, like)) + "\" font-weight=\"" +
+         (bold ? "bold" : "normal") + "\" font-style=\"" + (italic ? "italic" : "normal") + "\"";
 }
 
 }  // namespace purnel

@@ -29,4 +29,7 @@ std::string css_family_text(std::string_view name, bool always_quote);
 /// its class, for machines that lack it; `like` is the class to take when this machine lacks it too.
 std::string font_attributes(std::string_view family, FontClass like, bool bold, bool italic);
 
+/// The value of `font-family` among those attributes.
+std::string font_family_list(std::string_view family, FontClass like);
+
 }  // namespace purnel

@@ -77,13 +77,15 @@ std::vector<std::optional<std::uint64_t>> insert_letterings(Document& document,
   Transform from_mm = root_transform_inverse(document);
   const XmlNode& root = document.tree->xml().root();
   TakenIds taken = ids_in_use(document.tree->xml());
+  StyleGuard guard(document.tree->xml());
   std::unordered_map<std::string, std::size_t> by_id;
   std::string groups;
   for (const NewLettering& added : letterings) {
     std::string id = new_text_id(added, taken);
     std::string number = new_number(document, taken);
     Transform frame = from_mm * Transform{1, 0, 0, 1, added.place_mm.x, added.place_mm.y};
-    groups += group_text(root, number, frame, layout_lettering(added.lettering, id, "qm-arc-" + number));
+    groups += group_text(root, number, frame,
+                         layout_lettering(added.lettering, id, "qm-arc-" + number, std::nullopt, guard));
     by_id.emplace(std::move(id), by_id.size());
   }
   edit_source(document, {last_child_insertion(root, groups)});

@@ -58,9 +58,10 @@ std::optional<NewLayout> new_layout(const Document& document, const DesignObject
       before && before->name == "path" && id_of(*before).starts_with("qm-arc-") && !before->from_entity;
   std::uint64_t counter = document.id_counter + (has_guide ? 0 : 1);
   std::string guide_id = has_guide ? std::string(id_of(*before)) : "qm-arc-" + std::to_string(counter);
-  std::string layout = layout_lettering(
-      lettering, object.id, guide_id,
-      transform_text(transform ? *transform : transform_without_scale(xml, element, object)));
+  std::string layout =
+      layout_lettering(lettering, object.id, guide_id,
+                       transform_text(transform ? *transform : transform_without_scale(xml, element, object)),
+                       StyleGuard(xml));
   return NewLayout{
       {(has_guide ? *before : text).range.start, text.range.end, with_root_prefix(layout, xml.root())},
       counter};

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <memory>
 
 #include "base/numbers.h"
 #include "base/unicode.h"
@@ -11,15 +12,19 @@
 #include "document/lettering/font_measures.h"
 #include "document/lettering/guide.h"
 #include "document/lettering/option_text.h"
+#include "fonts/families.h"
+#include "svg/style/text_style_text.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr double least_arc_radius = 0.5;
+constexpr double bold_weight = 700;
 
 /// By `LetteringAlign`.
 constexpr std::array<std::string_view, 3> anchor_words = {"start", "middle", "end"};
+constexpr std::array<TextAnchor, 3> anchors = {TextAnchor::Start, TextAnchor::Middle, TextAnchor::End};
 
 /// With the blank before it.
 std::string attribute(std::string_view name, std::string_view value) {
@@ -61,16 +66,39 @@ std::string open_text_tag(const Lettering& lettering, std::string_view id,
          attribute("text-anchor", anchor_words.at(static_cast<std::size_t>(lettering.align)));
 }
 
+/// Says again what the text's attributes say: a rule such as `text { font-size: 3px }` would overrule those.
+std::string text_style_attribute(const Lettering& lettering, double font_size, const StyleGuard& guard) {
+  if (!guard.has_rules()) return "";
+  TextStyle style;
+  style.family_list = std::make_shared<const std::vector<FontFamily>>(
+      parse_font_family_list(font_family_list(lettering.font, lettering.like)));
+  style.font_size = font_size;
+  if (lettering.bold) style.face.weight = bold_weight;
+  if (lettering.italic) style.face.slant = FontSlant::Italic;
+  style.letter_spacing.value = lettering.spacing;
+  style.anchor = anchors.at(static_cast<std::size_t>(lettering.align));
+  std::string declarations;
+  declare_text_style(declarations, style, guard);
+  guard.declare(declarations, "fill", hex_text(lettering.rgb));
+  return attribute("style", declarations);
+}
+
+/// Rules for `tspan`, `textPath` or `*` reach the lines themselves.
+std::string line_style_attribute(const StyleGuard& guard) {
+  return guard.style_attribute(
+      {{"font", "inherit"}, {"letter-spacing", "inherit"}, {"text-anchor", "inherit"}, {"fill", "inherit"}});
+}
+
 std::string straight_lines(const Lettering& lettering, const std::vector<std::string>& lines,
-                           double font_size) {
+                           double font_size, const StyleGuard& guard) {
   double line_height = lettering.size * lettering.leading;
   double block_height = static_cast<double>(lines.size() - 1) * line_height;
   std::string text;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     double x = measure_sample_text(lettering, lines[i], font_size);
     double y = static_cast<double>(i) * line_height + lettering.size * 0.5 - 0.5 * block_height;
-    text += "<tspan" + attribute("x", short_number_text(x)) + attribute("y", short_number_text(y)) + ">" +
-            xml_escape(lines[i]) + "</tspan>";
+    text += "<tspan" + attribute("x", short_number_text(x)) + attribute("y", short_number_text(y)) +
+            line_style_attribute(guard) + ">" + xml_escape(lines[i]) + "</tspan>";
   }
   return text;
 }
@@ -109,20 +137,24 @@ Track guide_track(const Lettering& lettering) {
 }  // namespace
 
 std::string layout_lettering(const Lettering& lettering, std::string_view element_id,
-                             std::string_view guide_id, const std::optional<std::string>& transform) {
+                             std::string_view guide_id, const std::optional<std::string>& transform,
+                             const StyleGuard& guard) {
   double font_size = lettering.size / cap_height_ratio(lettering);
-  std::string tag = open_text_tag(lettering, element_id, transform, font_size);
+  std::string tag = open_text_tag(lettering, element_id, transform, font_size) +
+                    text_style_attribute(lettering, font_size, guard);
   std::vector<std::string> lines = split_text_lines(lettering);
   if (!lettering.path && std::abs(lettering.arc) < least_arc_radius)
-    return tag + ">" + straight_lines(lettering, lines, font_size) + "</text>";
+    return tag + ">" + straight_lines(lettering, lines, font_size, guard) + "</text>";
 
   Track track = lettering.path ? guide_track(lettering) : arc_track(lettering);
   double x = measure_sample_text(lettering, lines.front(), font_size);
   if (x != 0) tag += attribute("x", short_number_text(x));
-  return "<path" + attribute("id", guide_id) + track.path_attributes + R"( fill="none" stroke="none"/>)" +
-         tag + "><textPath" + attribute("href", "#" + std::string(guide_id)) +
-         attribute("startOffset", short_number_text(track.anchor_percent) + "%") + ">" +
-         xml_escape(lines.front()) + "</textPath></text>";
+  std::string guide =
+      "<path" + attribute("id", guide_id) + track.path_attributes + R"( fill="none" stroke="none")" +
+      guard.style_attribute({{"fill", "none"}, {"stroke", "none"}, {"marker", "none"}}) + "/>";
+  return guide + tag + "><textPath" + attribute("href", "#" + std::string(guide_id)) +
+         attribute("startOffset", short_number_text(track.anchor_percent) + "%") +
+         line_style_attribute(guard) + ">" + xml_escape(lines.front()) + "</textPath></text>";
 }
 
 std::vector<std::string> split_text_lines(const Lettering& lettering) {

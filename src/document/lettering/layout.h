@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "document/lettering/lettering.h"
+#include "svg/style/style_guard.h"
 
 namespace purnel {
 
@@ -14,10 +15,11 @@ namespace purnel {
 /// `path` with the id `guide_id` when the letters follow an arc or a guide. Those show the first line only.
 ///
 /// Straight lines have the middle of their capitals' block at y = 0. `transform` is applied after the
-/// lettering's own scale.
+/// lettering's own scale. `guard` knows the style rules of the drawing that the text is meant for.
 std::string layout_lettering(const Lettering& lettering, std::string_view element_id,
                              std::string_view guide_id,
-                             const std::optional<std::string>& transform = std::nullopt);
+                             const std::optional<std::string>& transform = std::nullopt,
+                             const StyleGuard& guard = {});
 
 /// In the lettering's case. There is always one, and empty ones are kept.
 std::vector<std::string> split_text_lines(const Lettering& lettering);

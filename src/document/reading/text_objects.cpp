@@ -174,4 +174,17 @@ std::vector<std::string> TextObjects::notes() const {
   return notes;
 }
 
+bool shows_flowed_text(const SvgTree& tree) {
+  const std::vector<XmlNode>& nodes = tree.xml().nodes();
+  for (std::uint32_t i = 1; i < nodes.size(); ++i) {
+    // In a `switch`, plain text stands ready to take its place.
+    if (nodes[i].name != "flowRoot" || nodes[nodes[i].parent].name == "switch" || !tree.parent_frame(i))
+      continue;
+    for (std::size_t inside = i + 1; inside < nodes.size() && nodes[inside].parent >= i; ++inside) {
+      if (!trim(nodes[inside].text).empty()) return true;
+    }
+  }
+  return false;
+}
+
 }  // namespace purnel

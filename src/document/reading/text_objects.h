@@ -40,4 +40,8 @@ class TextObjects {
   bool has_too_much_ = false;
 };
 
+/// Whether a drawn group holds a `flowRoot` with letters in it. Such text never became part of SVG, and isn't
+/// laid out.
+bool shows_flowed_text(const SvgTree& tree);
+
 }  // namespace purnel

@@ -11,12 +11,21 @@ StyleGuard::StyleGuard(const XmlDocument& around) {
       rules_ += ascii_lower(node.text);
     }
   }
+  has_important_rules_ = rules_name("important");
 }
 
 void StyleGuard::declare(std::string& style, std::string_view name, std::string_view value) const {
   if (!style.empty()) style += ';';
   style.append(name).append(":").append(value);
-  if (rules_name("important")) style += "!important";
+  if (has_important_rules_) style += "!important";
+}
+
+std::string StyleGuard::style_attribute(
+    std::initializer_list<std::pair<std::string_view, std::string_view>> declarations) const {
+  if (!has_rules()) return "";
+  std::string style;
+  for (auto [name, value] : declarations) declare(style, name, value);
+  return " style=\"" + xml_escape(style) + "\"";
 }
 
 void StyleGuard::repeat_attributes(std::string& style, const Transform& transform, double opacity) const {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/xml.h"
 #include "geom/transform.h"
@@ -17,7 +19,13 @@ class StyleGuard {
   StyleGuard() = default;  // among no rules
   explicit StyleGuard(const XmlDocument& around);
 
+  bool has_rules() const { return !rules_.empty(); }
+
   void declare(std::string& style, std::string_view name, std::string_view value) const;
+
+  /// A `style` with these names and values, and the blank before it; among no rules, nothing.
+  std::string style_attribute(
+      std::initializer_list<std::pair<std::string_view, std::string_view>> declarations) const;
 
   /// Repeats what the attributes `transform` and `opacity` of an element say, and that it is shown.
   void repeat_attributes(std::string& style, const Transform& transform, double opacity) const;
@@ -26,6 +34,7 @@ class StyleGuard {
   bool rules_name(std::string_view word) const { return rules_.find(word) != rules_.npos; }
 
   std::string rules_;  // in small letters
+  bool has_important_rules_ = false;
 };
 
 }  // namespace purnel

@@ -7,12 +7,15 @@
 #include "document/editing/hand_stitches.h"
 #include "document/editing/lettering_to_outlines.h"
 #include "document/editing/shape_to_path.h"
+#include "document/editing/swap_text.h"
 #include "document/editing/transform_objects.h"
+#include "document/lettering/layout.h"
 #include "document/lettering/letter_boxes.h"
 #include "document/lettering/option_text.h"
 #include "document/lettering/read_lettering.h"
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
+#include "document/reading/reload.h"
 #include "document/writing/write_back.h"
 #include "geom/segment.h"
 #include "support/error_of.h"
@@ -79,6 +82,40 @@ TEST(EditLettering, ComesToTheSameInPlaceAsByReadingAll) {
   Box box = page_box(quick, 0), plain = page_box(lettered(saying("Hi")), 0);
   EXPECT_LT(distance(box.max - box.min, plain.max - plain.min), 0.001);
   EXPECT_EQ(quick.source.find("<path"), quick.source.rfind("<path"));
+}
+
+TEST(EditLettering, ReadsAllAgainUnlessTheTextStandsAlone) {
+  const std::string text = layout_lettering(saying("Hi"), "name", "");
+  const std::pair<std::string, bool> cases[] = {{"<g><g>" + text + "</g></g>", true},
+                                                {"<g class='a'>" + text + "</g>", false},
+                                                {"<g style='CLIP-PATH: url(#c)'>" + text + "</g>", false},
+                                                {"<a>" + text + "</a>", false},
+                                                {text + "<defs/>", false}};
+  for (const auto& [content, in_place] : cases) {
+    Document document = design_of(content);
+    sync_source(document);
+    EXPECT_EQ(text_stands_alone(document, 0), in_place) << content;
+    edit_lettering(document, 0, saying("Ho"));
+    EXPECT_EQ(object_lettering(document, 0).value().text, "Ho");
+  }
+}
+
+TEST(EditLettering, LeavesTheGuidesOfASavedDesignAlone) {
+  Document document = design_of(layout_lettering(saying("Hi"), "first", "") +
+                                layout_lettering(saying("other", "arc=30"), "second", "qm-arc-1"));
+  const Shape before = document.objects.at(1).outline.rings;
+  edit_lettering(document, 0, saying("Hi", "arc=-10"));
+  edit_source(document, {});
+  EXPECT_LT(farthest_move(before, document.objects.at(1).outline.rings), 0.01);
+}
+
+TEST(EditLettering, HoldsAmongStyleRulesAsDoItsOutlines) {
+  Document document = lettered(saying("Hi"), "<style>text{font-size:3px}path{fill:none;stroke:red}</style>");
+  edit_lettering(document, 0, saying("HE"));
+  Box box = page_box(document, lettering_to_outlines(document, 0));
+  EXPECT_NEAR(box.max.y - box.min.y, 10, 0.01);
+  EXPECT_EQ(document.objects.size(), 3u);
+  for (const DesignObject& object : document.objects) EXPECT_TRUE(object.outline.is_area());
 }
 
 TEST(EditLettering, FailsWithoutHarm) {

@@ -125,6 +125,20 @@ TEST(RebuiltLettering, OnAGuideDoesNotJump) {
   }
 }
 
+TEST(RebuiltLettering, IsNotRestyledByTheDrawingsRules) {
+  for (std::string options : {";bold=1;italic=1;spacing=2;align=right", ";arc=30"}) {
+    std::string text = stand_in(lettering_id("a", sans + options, "HELL\nO"));
+    Box plain = page_box(design_of(text), 0);
+    for (std::string rules : {"text{font-size:3px}", "*{font:3px serif!important;letter-spacing:1px}",
+                              "tspan,textPath{font-size:3px;fill:none}path{fill:red;stroke:red}"}) {
+      Document document = design_of("<style>" + rules + "</style>" + text);
+      ASSERT_EQ(document.objects.size(), 1u) << rules;
+      Box box = page_box(document, 0);
+      EXPECT_LT(distance(box.max - box.min, plain.max - plain.min), 0.01) << rules << options;
+    }
+  }
+}
+
 TEST(RebuiltLettering, StaysTextWhereItCannotBeDrawn) {
   Document document =
       design_of(stand_in(lettering_id("a", sans + ";onpath=1;path=M0 0", "Lost")) +

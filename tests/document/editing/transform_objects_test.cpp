@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/error.h"
+#include "support/error_of.h"
 #include "support/letterings.h"
 
 namespace purnel {
@@ -27,6 +28,13 @@ TEST(TransformObjects, WorksInTheFrameOfTheDesign) {
   EXPECT_EQ(after[0].params.angle, 90);
   EXPECT_EQ(after[1].params.angle, std::nullopt);
   EXPECT_THROW(transform_objects(document, {0}, {1e-13, 0, 0, 1, 0, 0}), Error);
+}
+
+TEST(TransformObjects, CannotMoveWhatOnlyCopiesShow) {
+  Document document =
+      design_of("<defs><rect id='box_fill' width='9' height='5'/></defs><use href='#box_fill'/>");
+  EXPECT_EQ(error_of([&] { transform_objects(document, {0}, quarter_turn); }),
+            "box_fill isn't drawn (hidden?)");
 }
 
 TEST(TransformObjects, BringsSettingsAndStitchesAlong) {

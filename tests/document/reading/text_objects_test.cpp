@@ -32,6 +32,10 @@ TEST(TextObjects, SayWhatWillNotLookAsDrawn) {
       {"<text font-family='Liberation Sans'>a\U0010FFF0</text>", "has no \"\U0010FFF0\""},
       {"<text fill='none' stroke='red'>a</text>", "text has only a stroke"},
       {"<text>" + std::string(700, 'B') + "</text>", "more text than can be sewn"},
+      {"<flowRoot><flowPara>a</flowPara></flowRoot>", "text flows in a frame"},
+      {"<flowRoot><flowPara> </flowPara></flowRoot><text>a</text>", ""},
+      {"<g display='none'><flowRoot><flowPara>a</flowPara></flowRoot></g>", ""},
+      {"<switch><flowRoot><flowPara>a</flowPara></flowRoot><text>a</text></switch>", ""},
       {"<text font-family='Lost, serif'>a</text>", ""},
       {"<text font-family='Lost'><tspan font-family='serif'>a</tspan> <tspan "
        "visibility='hidden'>a</tspan></text>",
