@@ -149,9 +149,7 @@ ReadObjects objects_from_tree(const SvgTree& tree) {
     }
   }
   ReadObjects read = list.take();
-  if (shows_flowed_text(tree))
-    read.notes.emplace_back(
-        "Some text flows in a frame; it's left out. Turn it into plain text or into paths.");
+  if (shows_flowed_text(tree)) read.notes.emplace_back(flowed_text_note);
   if (std::optional<std::string> note = drop_far_objects(read.objects, page_middle(tree))) {
     read.notes.push_back(std::move(*note));
     read.had_far_objects = true;

@@ -44,4 +44,7 @@ class TextObjects {
 /// laid out.
 bool shows_flowed_text(const SvgTree& tree);
 
+inline constexpr const char* flowed_text_note =
+    "Some text flows in a frame; it's left out. Turn it into plain text or into paths.";
+
 }  // namespace purnel

@@ -13,6 +13,7 @@
 #include "document/reading/objects.h"
 #include "document/reading/page.h"
 #include "document/reading/reload.h"
+#include "document/reading/text_objects.h"
 #include "document/writing/write_back.h"
 #include "import/place.h"
 #include "import/placing/placed_frame.h"
@@ -170,6 +171,8 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   // Unless a note tells why nothing came: the page has no size, or its style rules hide everything.
   if (places.empty() && !read.objects.empty() && document.notes.empty()) throw Error("probe vanished");
   move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
+  // It wasn't copied, so the document can't tell by itself.
+  if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
   return places;
 }
 
