@@ -35,9 +35,10 @@ class OverBudget : public Error {
 /// While it lives, this thread and the jobs of its parallel calls spend from it.
 class Budget {
  public:
-  /// What any run may spend, however small its input.
-  static constexpr double least_steps = 400e6;
-  static constexpr double part_for_a_share = 0.4;
+  /// What any run may spend, however small its input: enough for a jacket back of 700,000 stitches with a
+  /// thousand objects and as many satin letters.
+  static constexpr double least_steps = 500e6;
+  static constexpr double part_for_a_share = 1.0 / 3;
 
   /// For a whole run. `complaint` is the message of its `OverBudget` and has to outlive it.
   Budget(double steps, std::string_view complaint);

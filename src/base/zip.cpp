@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/compression.h"
+#include "base/parallel.h"
 #include "base/unicode.h"
 
 namespace purnel {
@@ -51,11 +52,15 @@ Bytes zip_bytes(std::span<const OutputFile> files, std::chrono::system_clock::ti
   const DosTime when(time);
   ByteWriter archive;
   ByteWriter directory;
-  for (const OutputFile& file : files) {
+  std::vector<Bytes> all_packed = parallel_map(files.size(), [&](std::size_t i) {
+    bool is_packed_already = ascii_lower(files[i].name).ends_with(".png");
+    return is_packed_already ? Bytes() : deflate_raw(files[i].bytes);
+  });
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    const OutputFile& file = files[i];
+    const Bytes& packed = all_packed[i];
     std::size_t offset = archive.size();
-    bool is_packed_already = ascii_lower(file.name).ends_with(".png");
-    Bytes packed = is_packed_already ? Bytes() : deflate_raw(file.bytes);
-    bool deflated = !is_packed_already && packed.size() < file.bytes.size();
+    bool deflated = !packed.empty() && packed.size() < file.bytes.size();
     const Bytes& data = deflated ? packed : file.bytes;
 
     archive.u32_le(0x04034b50);

@@ -13,9 +13,13 @@ namespace {
 
 // As measured, with the sorting of the result into areas and holes.
 constexpr double steps_per_edge = 40;
-constexpr double steps_per_edge_passed = 3;
+constexpr double steps_per_edge_passed = 1;
 constexpr double steps_per_kept_crossing = 300;
 constexpr double steps_per_dropped_crossing = 30;
+
+/// Where an edge passes more than so many others, they no longer fit the processor's cache.
+constexpr double edges_in_cache = 500;
+constexpr double steps_per_cache_miss = 2;
 
 /// So few edges can't take long, however they lie.
 constexpr std::size_t few_edges = 100;
@@ -62,8 +66,10 @@ void spend_on_edges(const ClipperLib::Paths& subject, const ClipperLib::Paths& c
       ++passed;
       crossings += meet(edges[i], edges[k]);
     }
+    double passing =
+        passed * steps_per_edge_passed + std::max(passed - edges_in_cache, 0.0) * steps_per_cache_miss;
     // One of them is only its neighbour in the ring.
-    spend(times * passed * steps_per_edge_passed + std::max(crossings - 1, 0.0) * steps_per_crossing);
+    spend(times * passing + std::max(crossings - 1, 0.0) * steps_per_crossing);
   }
 }
 

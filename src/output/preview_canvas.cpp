@@ -217,6 +217,7 @@ void PreviewCanvas::draw_centre_mark(double arm) {
 void PreviewCanvas::lay(const PreviewCanvas& layer) {
   for (std::size_t i = 0; i < pixels_.size(); ++i) {
     std::uint32_t top = layer.pixels_.at(i);
+    if (top == 0) continue;
     std::uint32_t seen = 255 - (top >> 24);  // of what lies below
     pixels_[i] = map_channels(pixels_[i], [&](std::uint32_t value, int shift) {
       return (top >> shift & 0xff) + (value * seen + 127) / 255;
@@ -227,6 +228,7 @@ void PreviewCanvas::lay(const PreviewCanvas& layer) {
 void PreviewCanvas::fade(Rgb paper) {
   const std::uint32_t goal = 0xff000000U | static_cast<std::uint32_t>(paper.r << 16 | paper.g << 8 | paper.b);
   for (std::uint32_t& pixel : pixels_) {
+    if (pixel == 0) continue;
     std::uint32_t alpha = pixel >> 24;
     pixel = map_channels(pixel, [&](std::uint32_t value, int shift) {
       return (value * 255 + 4 * (goal >> shift & 0xff) * alpha + 637) / (5 * 255);

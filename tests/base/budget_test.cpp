@@ -23,7 +23,7 @@ TEST(Budget, EndsForGoodOnceItIsUsedUp) {
 TEST(Budget, AShareThatFailsCostsTheSameWithAnyNumberOfThreads) {
   for (std::size_t threads : {1U, 8U}) {
     ThreadLimit limit(threads);
-    Budget whole(100'000, "too much");
+    Budget whole(120'000, "too much");
     {
       Budget share = Budget::share();
       EXPECT_THROW(parallel_for(100'000, [](std::size_t i) { spend(static_cast<double>(i % 7)); }),

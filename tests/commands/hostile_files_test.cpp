@@ -43,6 +43,7 @@ TEST(HostileFiles, AnObjectThatTakesTooMuchIsLeftOutAndTheRestIsSewn) {
            "<path id='manual' fill='none' stroke='red' d='M0 0" + times(9000, "h9000h-9000") + "'/>",
            std::string("<path id='fill_pc=9000' d='M0 0H90V900H0Z'/>"),
            "<path id='satin' d='" + scribble(3000) + "'/>",
+           "<path id='fill_s=0.1_tile=3:3_motif=0:0" + times(150, "+1:9+2:0") + "' d='M0 0H250V250H0Z'/>",
        }) {
     Program program;
     program.write("a.svg", page(object + "<path fill='#00f' d='M-20 0h9v9z'/>"));
@@ -54,13 +55,30 @@ TEST(HostileFiles, AnObjectThatTakesTooMuchIsLeftOutAndTheRestIsSewn) {
   }
 }
 
+TEST(HostileFiles, ASharpCornerDoesNotMakeABorderWide) {
+  Program program;
+  program.write("a.svg", page("<path id='satin_border_w=3' d='M20 40L60 29L60 51Z'/>"));
+  ProgramRun run = program.run({"info", "a.svg"});
+  EXPECT_EQ(run.status, 0);
+  EXPECT_EQ(run.errors.find("Sewn in rows"), std::string::npos) << run.errors;
+}
+
+TEST(HostileFiles, ALetteringThatIsTooLongSaysSo) {
+  Program program;
+  program.write("a.svg", page("<text id='type=size=5_txt=" + times(1500, "B") + "'>a</text>"));
+  ProgramRun run = program.run({"info", "a.svg"});
+  EXPECT_EQ(run.status, 0);
+  EXPECT_NE(run.errors.find("it's sewn as it was drawn"), std::string::npos) << run.errors;
+}
+
 TEST(HostileFiles, ADrawingThatTakesTooMuchIsRefused) {
   struct Case {
     std::string text;
     const char* reason = "too much work";
   };
   for (const Case& each : {
-           Case{page(multiplied("<path d='M0 0" + times(90, "c9e4 0 0 9e4 0 0") + "'/>"))},
+           Case{page(multiplied("<path d='M0 0" + times(90, "c9e4 0 0 9e4 0 0") + "'/>")),
+                "multiply the drawing too often"},
            Case{page("<style>g{transform:" + times(10'000, "scale(1)") + "}</style>" + multiplied(""))},
            Case{page("<style>" + times(40'000, ".a") + "{fill:red}</style>" + multiplied("<g class='a'/>")),
                 "style rules take too long"},

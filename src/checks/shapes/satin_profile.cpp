@@ -13,6 +13,7 @@ namespace {
 struct WidthSample {
   double width_mm = 0;
   double weight = 0;  // the length of column that it stands for
+  double unfanned_mm = 0;
 };
 
 std::vector<WidthSample> satin_width_samples(std::span<const SatinPart> parts) {
@@ -24,7 +25,9 @@ std::vector<WidthSample> satin_width_samples(std::span<const SatinPart> parts) {
     std::vector<Rung> rungs = sample_rungs(column, 10);
     double length_mm = (polyline_length(column.rail_a) + polyline_length(column.rail_b)) / 20;
     for (const Rung& rung : rungs) {
-      samples.push_back({distance(rung.a, rung.b) / 10, length_mm / static_cast<double>(rungs.size())});
+      double width_mm = distance(rung.a, rung.b) / 10;
+      samples.push_back({width_mm, length_mm / static_cast<double>(rungs.size()),
+                         satin->width ? satin->width->widest / 10 : width_mm});
     }
   }
   return samples;
@@ -33,16 +36,20 @@ std::vector<WidthSample> satin_width_samples(std::span<const SatinPart> parts) {
 }  // namespace
 
 SatinProfile satin_profile(std::span<const SatinPart> parts, double narrowest_mm) {
-  double total = 0, widest = 0, area = 0, narrow = 0;
-  for (auto [width, weight] : satin_width_samples(parts)) {
+  double total = 0, widest = 0, widest_unfanned = 0, area = 0, narrow = 0;
+  for (auto [width, weight, unfanned] : satin_width_samples(parts)) {
     total += weight;
     widest = std::fmax(widest, width);
+    widest_unfanned = std::fmax(widest_unfanned, unfanned);
     area += width * weight;
     if (width < narrowest_mm) narrow += weight;
   }
   if (!(total > 0)) return {};
-  return {
-      .has_samples = true, .widest = widest, .mean_width = area / total, .narrow_fraction = narrow / total};
+  return {.has_samples = true,
+          .widest = widest,
+          .widest_but_for_fans = widest_unfanned,
+          .mean_width = area / total,
+          .narrow_fraction = narrow / total};
 }
 
 }  // namespace purnel

@@ -10,6 +10,7 @@ namespace purnel {
 struct SatinProfile {
   bool has_samples = false;  // else the numbers are 0
   double widest = 0;
+  double widest_but_for_fans = 0;  // rungs that fan out round a corner are longer than a border is wide
   double mean_width = 0;
   double narrow_fraction = 0;  // of the length
 };

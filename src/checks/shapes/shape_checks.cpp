@@ -71,7 +71,7 @@ class ShapeCheck {
   void check_satin(std::span<const SatinPart> parts) {
     SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
     if (!profile.has_samples) return;
-    check_width(profile.widest);
+    check_width(profile);
     check_thinness(profile);
   }
 
@@ -103,10 +103,11 @@ class ShapeCheck {
             has_narrow_hole(overlay_shape(outline.rings, outline.fill_rule), narrowest));
   }
 
-  void check_width(double widest) {
+  void check_width(const SatinProfile& profile) {
+    double widest = profile.widest;
     double split = object_.params.split.value_or(7);
     double split_past = std::max(split, 3.0);
-    if (object_.outline.is_area() && widest > turning_width_mm) {
+    if (object_.outline.is_area() && profile.widest_but_for_fans > turning_width_mm) {
       report(Severity::Note,
              "Sewn in rows that turn with it: up to {:.1f} mm wide, so rows are split into stitches under "
              "{:.0f} mm.",

@@ -33,10 +33,11 @@ bool is_same_file(const std::filesystem::path& a, const std::filesystem::path& b
 
 constexpr std::uint32_t picture_width = 1200;
 
-/// Pictures have a budget each, so that a design isn't refused for how many outputs it is wanted in.
+/// Pictures have a budget each, so that a design isn't refused for how many outputs it is wanted in. The two
+/// of `--all` take less together than the design may.
 template <class Draw>
 Bytes drawn(const Draw& draw) {
-  Budget budget = Budget::trial(1);
+  Budget budget = Budget::trial(0.4);
   return with_context("drawing the design", draw);
 }
 

@@ -23,7 +23,7 @@ constexpr std::size_t most_at_once = 64;
 constexpr std::size_t most_guesses = 3;
 
 /// Besides the run's budget, since a design can do without travel; as a part of that.
-constexpr double budget_for_joining = 0.75;
+constexpr double budget_for_joining = 0.6;
 
 constexpr const char* too_intricate =
     "Hiding the thread takes too much work in this design, so from this object on it's cut between most "

@@ -4,6 +4,7 @@
 #include <variant>
 
 #include "base/base64.h"
+#include "base/budget.h"
 #include "base/error.h"
 #include "base/recent_cache.h"
 #include "design/objects/pattern_settings.h"
@@ -58,6 +59,7 @@ ObjectStitches photo_object(const DesignObject& object, const ObjectOutline& out
       stitches.groups.push_back({one_way_piece(std::move(run))});
     }
   } catch (const Error& error) {
+    spend(0);  // what the whole run has used up is not this photo's fault
     stitches.notes.push_back("This photo isn't sewn: " + error.message() + ".");
   }
   return stitches;

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
-#include <limits>
 #include <memory>
 #include <unordered_map>
 #include <utility>
+#include <variant>
 
 #include "base/budget.h"
 #include "base/parallel.h"
@@ -63,35 +63,43 @@ ShapeAnswer work_out(const Shape& rings, ColumnMethod method) {
   return with_ends(cut_columns_at_joins(std::get<std::vector<Column>>(std::move(whole)), {}), rings);
 }
 
-/// An answer with what it cost: the budget must not depend on who finds it in the cache.
+/// An answer with what it cost: the budget must not depend on who finds it in the cache. That a shape takes
+/// more than any may is an answer too, or everybody who asks would have to pay for finding out.
 template <class Answer>
 struct Priced {
-  Answer answer;
+  std::variant<Answer, OverBudget> outcome;
   double steps = 0;
+
+  const Answer& answer() const {
+    if (const OverBudget* too_much = std::get_if<OverBudget>(&outcome)) throw *too_much;
+    return std::get<Answer>(outcome);
+  }
 };
 
 template <class Answer>
 using PricedCache = RecentCache<std::uint64_t, std::shared_ptr<const Priced<Answer>>>;
 
 template <class Answer, class WorkOut>
-std::shared_ptr<const Answer> paid_for(PricedCache<Answer>& cache, std::uint64_t key,
-                                       const WorkOut& work_out) {
+Priced<Answer> tried(const WorkOut& work_out) {
+  Budget trial = Budget::trial();
   try {
-    auto priced = cache.get(key, [&] {
-      Budget trial = Budget::trial();
-      Answer answer = work_out();
-      return std::make_shared<const Priced<Answer>>(Priced<Answer>{std::move(answer), trial.spent()});
-    });
-    Budget::spend_once(key, priced->steps);
-    return {priced, &priced->answer};
-  } catch (const OverBudget&) {
-    spend(std::numeric_limits<double>::infinity());  // it took a whole share, and that was the object's
-    throw;
+    return {work_out(), trial.spent()};
+  } catch (const OverBudget& too_much) {
+    return {too_much, trial.spent()};
   }
 }
 
-std::shared_ptr<const ShapeAnswer> columns_cached(std::uint64_t key, const MovedShape& shape,
-                                                  ColumnMethod method) {
+template <class Answer, class WorkOut>
+std::shared_ptr<const Priced<Answer>> paid_for(PricedCache<Answer>& cache, std::uint64_t key,
+                                               const WorkOut& work_out) {
+  auto priced =
+      cache.get(key, [&] { return std::make_shared<const Priced<Answer>>(tried<Answer>(work_out)); });
+  Budget::spend_once(key, priced->steps);
+  return priced;
+}
+
+std::shared_ptr<const Priced<ShapeAnswer>> columns_cached(std::uint64_t key, const MovedShape& shape,
+                                                          ColumnMethod method) {
   static PricedCache<ShapeAnswer> cache(2048);
   return paid_for<ShapeAnswer>(cache, key, [&] { return work_out(shape.rings, method); });
 }
@@ -132,11 +140,12 @@ std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMet
     job_of_shape[i] = entry->second;
   }
 
+  // All are paid for before one may fail, so the bill is the same with any number of threads.
   auto answers = parallel_map(
       jobs.size(), [&](std::size_t i) { return columns_cached(jobs[i].key, *jobs[i].shape, method); });
   std::vector<SatinPart> parts;
   for (std::size_t i = 0; i < shapes.size(); ++i)
-    if (moved[i]) add_moved_back(*answers[job_of_shape[i]], shapes[i], *moved[i], parts);
+    if (moved[i]) add_moved_back(answers[job_of_shape[i]]->answer(), shapes[i], *moved[i], parts);
   return parts;
 }
 
@@ -144,8 +153,9 @@ std::optional<Column> turning_column_cached(const Shape& rings) {
   static PricedCache<std::optional<Column>> cache(256);
   std::optional<MovedShape> moved = move_to_origin(rings);
   if (!moved) return std::nullopt;
-  std::optional<Column> column = *paid_for<std::optional<Column>>(
-      cache, point_set_key(*moved, turning_key), [&] { return turning_column(moved->rings); });
+  auto priced = paid_for<std::optional<Column>>(cache, point_set_key(*moved, turning_key),
+                                                [&] { return turning_column(moved->rings); });
+  std::optional<Column> column = priced->answer();
   if (!column) return std::nullopt;
   for (Polyline* rail : {&column->rail_a, &column->rail_b})
     for (Point& point : *rail) point += moved->origin;

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <optional>
 
+#include "base/budget.h"
 #include "geom/box.h"
 #include "geom/segment.h"
 #include "geom/winding.h"
@@ -30,16 +31,26 @@ std::vector<ColumnEnd> collect_column_points(std::span<const Column> columns) {
   return ends;
 }
 
-/// None for a ring column: nothing ends in it.
-std::vector<Ring> open_outlines(std::span<const Column> columns) {
-  std::vector<Ring> outlines(columns.size());
-  for (std::size_t i = 0; i < columns.size(); ++i)
-    if (!columns[i].closed) outlines[i] = column_outline(columns[i]).front();
+struct BoxedOutline {
+  Ring ring;
+  Box box = empty_box;
+};
+
+/// Empty for a ring column: nothing ends in it.
+std::vector<BoxedOutline> open_outlines(std::span<const Column> columns) {
+  std::vector<BoxedOutline> outlines(columns.size());
+  for (std::size_t i = 0; i < columns.size(); ++i) {
+    if (columns[i].closed) continue;
+    outlines[i].ring = column_outline(columns[i]).front();
+    outlines[i].box = box_around(outlines[i].ring);
+  }
   return outlines;
 }
 
-bool holds_point(const Ring& ring, Point point) {
-  return winding_number(ring, point) % 2 != 0;
+bool holds_point(const BoxedOutline& outline, Point point) {
+  if (!holds(outline.box, point)) return false;
+  spend(static_cast<double>(outline.ring.size()) / 4);
+  return winding_number(outline.ring, point) % 2 != 0;
 }
 
 bool same_rung(const Rung& a, const Rung& b) {
@@ -60,14 +71,14 @@ Point outward(const Column& column, bool at_start) {
                   : outward(a.rbegin(), a.rend()) + outward(b.rbegin(), b.rend());
 }
 
-bool is_buried(const ColumnEnd& end, const std::vector<Ring>& outlines) {
+bool is_buried(const ColumnEnd& end, const std::vector<BoxedOutline>& outlines) {
   constexpr double depth = 7;
   const Point points[] = {end.rung.a, end.rung.b, middle(end.rung)};
   for (std::size_t i = 0; i < outlines.size(); ++i) {
-    const Ring& ring = outlines[i];
-    if (i == end.column || ring.empty()) continue;
-    if (std::all_of(std::begin(points), std::end(points), [&ring](Point point) {
-          return holds_point(ring, point) && distance_to_ring(point, ring) > depth;
+    const BoxedOutline& outline = outlines[i];
+    if (i == end.column) continue;
+    if (std::all_of(std::begin(points), std::end(points), [&outline](Point point) {
+          return holds_point(outline, point) && distance_to_ring(point, outline.ring) > depth;
         }))
       return true;
   }
@@ -92,8 +103,9 @@ std::vector<ColumnEnds> clip_column_part(std::span<const Column> columns,
                                          const std::function<bool(Point)>& is_inside) {
   std::vector<ColumnEnds> result(columns.size());
   std::vector<ColumnEnd> ends = collect_column_points(columns);
-  std::vector<Ring> outlines = open_outlines(columns);
+  std::vector<BoxedOutline> outlines = open_outlines(columns);
   for (const ColumnEnd& end : ends) {
+    spend(static_cast<double>(ends.size()) / 2);
     bool goes_on = std::any_of(ends.begin(), ends.end(), [&end](const ColumnEnd& other) {
       return &other != &end && same_rung(end.rung, other.rung);
     });
@@ -108,13 +120,10 @@ std::vector<ColumnEnds> clip_column_part(std::span<const Column> columns,
 }
 
 std::vector<ColumnEnds> clip_column_part(std::span<const Column> columns) {
-  std::vector<Ring> outlines = open_outlines(columns);
-  std::vector<Box> boxes;
-  for (const Ring& ring : outlines) boxes.push_back(box_around(ring));
+  std::vector<BoxedOutline> outlines = open_outlines(columns);
   return clip_column_part(columns, [&](Point point) {
-    for (std::size_t i = 0; i < outlines.size(); ++i)
-      if (holds(boxes[i], point) && holds_point(outlines[i], point)) return true;
-    return false;
+    return std::ranges::any_of(outlines,
+                               [point](const BoxedOutline& each) { return holds_point(each, point); });
   });
 }
 

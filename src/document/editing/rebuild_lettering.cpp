@@ -177,22 +177,29 @@ std::optional<Document> with_new_letterings(Document document, std::vector<Found
   return document;
 }
 
+void note_sewn_as_drawn(Document& document, const std::string& reason) {
+  document.notes.push_back("Couldn't lay out the lettering again (" + reason +
+                           "); it's sewn as it was drawn.");
+}
+
 }  // namespace
 
 void rebuild_lettering(Document& document) {
   if (document.lettering_ids.empty()) return;
   std::vector<Found> letterings = find_letterings(document);
+  const std::size_t wanted = letterings.size();
+  bool is_rebuilt = false;
   try {
-    for (int tries = 0; tries < most_tries && !letterings.empty(); ++tries) {
+    for (int tries = 0; tries < most_tries && !is_rebuilt && !letterings.empty(); ++tries) {
       if (std::optional<Document> rebuilt = with_new_letterings(document, letterings)) {
         document = std::move(*rebuilt);
-        return;
+        is_rebuilt = true;
       }
     }
+    if (wanted > (is_rebuilt ? letterings.size() : 0))
+      note_sewn_as_drawn(document, "it has no letters to sew, or too many");
   } catch (const Error& error) {
-    const std::string& reason = error.causes().empty() ? error.message() : error.causes().back();
-    document.notes.push_back("Couldn't lay out the lettering again (" + reason +
-                             "); it's sewn as it was drawn.");
+    note_sewn_as_drawn(document, error.causes().empty() ? error.message() : error.causes().back());
   }
 }
 

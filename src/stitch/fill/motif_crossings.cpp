@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 #include "stitch/fill/motif_tiles.h"
 #include "stitch/fill/row_pieces.h"
@@ -12,8 +13,12 @@ namespace purnel {
 
 namespace {
 
+/// To keep it, and to sort it into its row.
+constexpr double steps_per_crossing = 10;
+
 void add_crossings(Point low, Point high, double spacing, MotifCrossings& crossings) {
   if (low.y > high.y) std::swap(low, high);
+  spend(1 + (high.y - low.y) / spacing * steps_per_crossing);
   if (high.y - low.y < 1e-9) return;
   auto first = to_count<std::int64_t>(std::ceil(low.y / spacing - 0.5));
   auto end = to_count<std::int64_t>(std::ceil(high.y / spacing - 0.5));
