@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "design/joining/join_objects.h"
 #include "design/objects/fault_note.h"
@@ -18,6 +19,9 @@
 namespace purnel {
 
 namespace {
+
+/// However small it is, it is ordered, joined and checked, and kilobytes are kept about it.
+constexpr double steps_per_object = 5000;
 
 bool is_hidden(const DesignObject& object) {
   return object.params.hide == true;
@@ -100,6 +104,7 @@ std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, st
 
 StitchedDesign build_stitched_design(std::string_view name, const std::vector<DesignObject>& objects,
                                      const PlanSettings& settings) {
+  spend(static_cast<double>(objects.size()) * steps_per_object);
   StitchedDesign design;
   design.name = name;
   design.object_stitch_counts.resize(objects.size());

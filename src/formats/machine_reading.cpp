@@ -17,8 +17,8 @@ namespace {
 constexpr std::size_t most_jumps_without_cut = 2;
 
 // A packed file of a few bytes holds millions of these. Each becomes text, and that is read again.
-constexpr double steps_per_stitch = 30;
-constexpr double steps_per_run = 1000;
+constexpr double steps_per_stitch = 120;
+constexpr double steps_per_run = 10'000;  // becomes an object, to be ordered, joined and checked
 
 /// Colours that tell blocks apart when the file names none; block i takes i modulo 8.
 constexpr std::array<Rgb, 8> default_thread_colors = {{{0x1e, 0x1e, 0x1e},
