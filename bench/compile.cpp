@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <numbers>
 
+#include "../tests/support/polar_ring.h"
 #include "base/parallel.h"
 #include "checks/check_design.h"
 #include "design/objects/object_job.h"
@@ -19,13 +19,8 @@ using namespace purnel;
 
 /// A flower with `petals` petals: rows that are cut into pieces, as in most drawings.
 Ring flower(Point middle, double radius, int petals) {
-  Ring ring;
-  for (int i = 0; i < 240; ++i) {
-    double turn = 2 * std::numbers::pi * i / 240;
-    double reach = radius * (1 + 0.25 * std::cos(petals * turn));
-    ring.push_back(middle + reach * Point{std::cos(turn), std::sin(turn)});
-  }
-  return ring;
+  return polar_ring(
+      240, [=](double angle) { return radius * (1 + 0.25 * std::cos(petals * angle)); }, middle);
 }
 
 std::vector<DesignObject> drawing(int shapes = 200) {

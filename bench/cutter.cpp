@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <numbers>
 
+#include "../tests/support/polar_ring.h"
 #include "design/planner/column_order_trims.h"
 #include "geom/polyline.h"
 #include "stitch/satin/cutter/cut_into_columns.h"
@@ -33,14 +33,9 @@ BENCHMARK(cut_letter)->Unit(benchmark::kMillisecond);
 
 /// With 12 petals no way is found, which takes all the effort that a shape may.
 void cut_flower(benchmark::State& state) {
-  constexpr int points = 720;
-  Ring ring;
-  for (int i = 0; i < points; ++i) {
-    double angle = 2 * std::numbers::pi * i / points;
-    double radius = 30 + 90 * std::abs(std::cos(static_cast<double>(state.range(0)) * angle / 2));
-    ring.push_back(radius * Point{std::cos(angle), std::sin(angle)});
-  }
-  cut(state, {ring});
+  auto petals = static_cast<double>(state.range(0));
+  cut(state,
+      {polar_ring(720, [petals](double angle) { return 30 + 90 * std::abs(std::cos(petals * angle / 2)); })});
 }
 BENCHMARK(cut_flower)->Arg(5)->Arg(8)->Arg(12)->Unit(benchmark::kMillisecond);
 

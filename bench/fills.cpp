@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <numbers>
 
+#include "../tests/support/polar_ring.h"
 #include "keep_memory.h"
 #include "stitch/fill/row_fill.h"
 #include "stitch/lines/join_strokes.h"
@@ -12,13 +12,7 @@ namespace {
 
 /// A blossom that takes 100,000 stitches at the standard density.
 void fill(benchmark::State& state) {
-  constexpr int corners = 2000;
-  Ring ring;
-  for (int i = 0; i < corners; ++i) {
-    double angle = 2 * std::numbers::pi * i / corners;
-    double radius = 1500 * (1 + 0.2 * std::sin(9 * angle));
-    ring.push_back({radius * std::cos(angle), radius * std::sin(angle)});
-  }
+  Ring ring = polar_ring(2000, [](double angle) { return 1500 * (1 + 0.2 * std::sin(9 * angle)); });
   FillSettings settings;
   settings.angle = 0.5;
   settings.spacing = 2.5;

@@ -1,11 +1,11 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <numbers>
 #include <polyclipping/clipper.hpp>
 #include <random>
 #include <string>
 
+#include "../tests/support/polar_ring.h"
 #include "base/numbers.h"
 #include "geom/bezier_path.h"
 #include "geom/needle_points.h"
@@ -20,13 +20,10 @@ constexpr std::size_t corners = 2000;
 
 /// A blossom of 100 mm with a fine wave on its edge.
 Ring blossom(Point center) {
-  Ring ring;
-  for (std::size_t i = 0; i < corners; ++i) {
-    double angle = 2 * std::numbers::pi * static_cast<double>(i) / corners;
-    double radius = 500 * (1 + 0.2 * std::sin(9 * angle) + 0.02 * std::sin(211 * angle));
-    ring.push_back(center + radius * Point{std::cos(angle), std::sin(angle)});
-  }
-  return ring;
+  auto radius = [](double angle) {
+    return 500 * (1 + 0.2 * std::sin(9 * angle) + 0.02 * std::sin(211 * angle));
+  };
+  return polar_ring(corners, radius, center);
 }
 
 void inside_test(benchmark::State& state) {

@@ -4,8 +4,8 @@
 
 #include <chrono>
 #include <cmath>
-#include <numbers>
 
+#include "../tests/support/polar_ring.h"
 #include "design/compile.h"
 #include "keep_memory.h"
 #include "params/text/settings_text.h"
@@ -30,12 +30,7 @@ constexpr const char* outlines[] = {"square", "disc", "blossom"};
 Ring outline(std::string_view name) {
   if (name == "square") return {{-500, -500}, {500, -500}, {500, 500}, {-500, 500}};
   double bays = name == "blossom" ? 50 : 0;
-  Ring ring;
-  for (int i = 0; i < 100; ++i) {
-    double angle = 2 * std::numbers::pi * i / 100;
-    ring.push_back((500 - bays + bays * std::cos(4 * angle)) * Point{std::cos(angle), std::sin(angle)});
-  }
-  return ring;
+  return polar_ring(100, [bays](double angle) { return 500 - bays + bays * std::cos(4 * angle); });
 }
 
 DesignObject patch(const char* params, std::string_view shape) {

@@ -45,10 +45,8 @@ class ByteReader {
   std::uint32_t u24_le() { return static_cast<std::uint32_t>(little(3)); }
   std::uint32_t u32_le() { return static_cast<std::uint32_t>(little(4)); }
   std::int32_t i32_le() { return static_cast<std::int32_t>(little(4)); }
-  std::uint64_t u64_le() { return little(8); }
   std::uint16_t u16_be() { return static_cast<std::uint16_t>(big(2)); }
   std::int16_t i16_be() { return static_cast<std::int16_t>(big(2)); }
-  std::uint32_t u24_be() { return static_cast<std::uint32_t>(big(3)); }
   std::uint32_t u32_be() { return static_cast<std::uint32_t>(big(4)); }
   std::int32_t i32_be() { return static_cast<std::int32_t>(big(4)); }
   std::uint64_t u64_be() { return big(8); }
@@ -79,7 +77,6 @@ class ByteWriter {
   void u24_le(std::uint64_t value) { little(value, 3); }
   void u32_le(std::uint64_t value) { little(value, 4); }
   void u16_be(std::uint64_t value) { big(value, 2); }
-  void u24_be(std::uint64_t value) { big(value, 3); }
   void u32_be(std::uint64_t value) { big(value, 4); }
   void text(std::string_view text) { bytes_.insert(bytes_.end(), text.begin(), text.end()); }
   void bytes(ByteView bytes) { bytes_.insert(bytes_.end(), bytes.begin(), bytes.end()); }
@@ -89,7 +86,6 @@ class ByteWriter {
   void put_u16_le(std::size_t at, std::uint64_t value) { put(at, value, 2, false); }
   void put_u24_le(std::size_t at, std::uint64_t value) { put(at, value, 3, false); }
   void put_u32_le(std::size_t at, std::uint64_t value) { put(at, value, 4, false); }
-  void put_u16_be(std::size_t at, std::uint64_t value) { put(at, value, 2, true); }
   void put_u32_be(std::size_t at, std::uint64_t value) { put(at, value, 4, true); }
 
  private:

@@ -7,7 +7,8 @@
 namespace purnel {
 
 /// Remembers answers for the rest of a run. Its lock is never held while one is worked out: two threads may
-/// both do that, and both get the answer that came first.
+/// both do that, and both get the answer that came first. Nothing is forgotten: large answers belong in a
+/// `RecentCache`.
 template <class Key, class Value>
 class Memo {
  public:

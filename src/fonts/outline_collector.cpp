@@ -29,6 +29,7 @@ void OutlineCollector::quad_to(float x1, float y1, float x, float y) {
   }
 }
 
+/// In the font's own single precision, which `FitCubic` doesn't have.
 void OutlineCollector::curve_to(float x1, float y1, float x2, float y2, float x, float y) {
   Place from = current_;
   for (int k = 1; k <= curve_pieces; ++k) {

@@ -24,6 +24,16 @@ inline bool is_empty(const Box& box) {
   return box.min.x > box.max.x;
 }
 
+/// Width and height of a box that isn't empty.
+inline Point box_size(const Box& box) {
+  return box.max - box.min;
+}
+
+/// Of a box that isn't empty.
+inline double box_area(const Box& box) {
+  return (box.max.x - box.min.x) * (box.max.y - box.min.y);
+}
+
 inline Box grown(const Box& box, double by) {
   return {box.min - Point{by, by}, box.max + Point{by, by}};
 }

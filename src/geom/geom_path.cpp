@@ -5,6 +5,7 @@
 #include <numbers>
 #include <utility>
 
+#include "geom/angles.h"
 #include "geom/geom_corners.h"
 #include "geom/polyline.h"
 
@@ -145,7 +146,7 @@ GeomPath GeomPath::ellipse(Point p, Point q) {
 GeomPath GeomPath::regular_polygon(Point centre, double radius, unsigned sides, double rotation_degrees) {
   constexpr double pi = std::numbers::pi;
   unsigned count = std::max(sides, 3u);
-  double first_angle = rotation_degrees * (pi / 180) - pi / 2;
+  double first_angle = radians(rotation_degrees) - pi / 2;
   std::vector<GeomNode> nodes;
   for (unsigned i = 0; i < count; ++i) {
     double angle = first_angle + i * (2 * pi) / count;

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 #include "geom/bezier_path.h"
 
 namespace purnel {
@@ -47,7 +48,7 @@ void draw_arc(CommandList& commands, Point from, Arc arc, Point to) {
   if (from == to) return;
   double rx = std::abs(arc.rx);
   double ry = std::abs(arc.ry);
-  double angle = arc.degrees * (std::numbers::pi / 180);
+  double angle = radians(arc.degrees);
   double cosine = std::cos(angle);
   double sine = std::sin(angle);
 

@@ -5,6 +5,7 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
+#include "geom/cubic.h"
 #include "geom/segment.h"
 
 namespace purnel {
@@ -116,11 +117,9 @@ void drop_close_points(Polyline& line, double min_dist) {
 void flatten_cubic(Point p0, Point p1, Point p2, Point p3, double tol, Polyline& out) {
   double bend = std::fmax(length(p0 - 2 * p1 + p2), length(p1 - 2 * p2 + p3));
   std::size_t count = limited_count(std::ceil(std::sqrt(0.75 * bend / tol)), most_curve_pieces);
-  for (std::size_t j = 1; j <= count; ++j) {
-    double t = static_cast<double>(j) / static_cast<double>(count);
-    double u = 1 - t;
-    out.push_back(u * u * u * p0 + 3 * u * u * t * p1 + 3 * u * t * t * p2 + t * t * t * p3);
-  }
+  FitCubic cubic{p0, p1, p2, p3};
+  for (std::size_t j = 1; j <= count; ++j)
+    out.push_back(cubic.at(static_cast<double>(j) / static_cast<double>(count)));
 }
 
 }  // namespace purnel

@@ -45,13 +45,18 @@ inline double distance_to_segment(Point point, Point from, Point to) {
   return distance(point, from + nearest_fraction(point, from, to) * (to - from));
 }
 
-/// 0 when they cross.
-inline double segment_distance(const Segment& a, const Segment& b) {
+/// Whether each has its ends on the two sides of the other. To touch is not to cross.
+inline bool cross_properly(const Segment& a, const Segment& b) {
   auto parts = [](const Segment& line, const Segment& other) {
     Point along = line.to - line.from;
     return cross(along, other.from - line.from) * cross(along, other.to - line.from) < 0;
   };
-  if (parts(a, b) && parts(b, a)) return 0;
+  return parts(a, b) && parts(b, a);
+}
+
+/// 0 when they cross.
+inline double segment_distance(const Segment& a, const Segment& b) {
+  if (cross_properly(a, b)) return 0;
   return std::min({distance_to_segment(a.from, b.from, b.to), distance_to_segment(a.to, b.from, b.to),
                    distance_to_segment(b.from, a.from, a.to), distance_to_segment(b.to, a.from, a.to)});
 }

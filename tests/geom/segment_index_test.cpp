@@ -7,17 +7,14 @@
 #include <set>
 
 #include "geom/segment.h"
+#include "support/polar_ring.h"
 
 namespace purnel {
 namespace {
 
 Ring curl(double size, Point center) {
-  Ring ring;
-  for (int i = 0; i < 700; ++i) {
-    double angle = i * M_PI / 350, radius = size * (1 + 0.4 * std::sin(7 * angle));
-    ring.push_back(center + Point{radius * std::cos(angle), radius * std::sin(angle)});
-  }
-  return ring;
+  return polar_ring(
+      700, [size](double angle) { return size * (1 + 0.4 * std::sin(7 * angle)); }, center);
 }
 
 // Whatever is left out must not have mattered.

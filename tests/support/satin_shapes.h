@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "geom/point.h"
+#include "support/polar_ring.h"
 
 // Shapes that every way to make satin columns is tried on.
 
@@ -34,12 +35,7 @@ inline Ring plus_sign() {
 }
 
 inline Ring circle_ring(double radius, int points = 100) {
-  Ring ring;
-  for (int i = 0; i < points; ++i) {
-    double angle = 2 * std::numbers::pi * i / points;
-    ring.push_back(radius * Point{std::cos(angle), std::sin(angle)});
-  }
-  return ring;
+  return polar_ring(points, [radius](double) { return radius; });
 }
 
 /// Two rings that share a stretch of their width.

@@ -22,21 +22,17 @@ constexpr double ragged_share = 0.25;  // of a satin's length, when it is too na
 constexpr double hopeless_share = 0.8;
 constexpr double turning_width_mm = 8;  // wider areas are sewn in rows that turn with them
 
-Point size_of(const Box& box) {
-  return is_empty(box) ? Point{} : box.max - box.min;
-}
-
 bool has_narrow_hole(std::span<const Shape> shapes, double narrowest) {
   return std::ranges::any_of(shapes, [&](const Shape& shape) {
     return std::any_of(shape.begin() + 1, shape.end(), [&](const Ring& hole) {
-      Point size = size_of(box_around(hole));
+      Point size = box_size(box_around(hole));
       return std::min(size.x, size.y) < narrowest;
     });
   });
 }
 
 bool looks_like_small_lettering(std::span<const Shape> shapes, double lowest) {
-  auto is_small = [&](const Shape& shape) { return size_of(box_around(shape)).y < lowest; };
+  auto is_small = [&](const Shape& shape) { return box_size(box_around(shape)).y < lowest; };
   return shapes.size() >= 3 && 2 * std::ranges::count_if(shapes, is_small) > std::ssize(shapes);
 }
 
@@ -48,7 +44,7 @@ class ShapeCheck {
 
   void check_fill(bool is_covered) {
     if (is_covered) return report(Severity::Note, "Covered by objects on top; it won't be sewn.");
-    Point size_mm = size_of(box_around(object_.outline.rings)) / 10;
+    Point size_mm = box_size(box_around(object_.outline.rings)) / 10;
     auto [narrow_side, wide_side] = std::minmax(size_mm.x, size_mm.y);
     if (wide_side < limits_.smallest_fill) {
       return report(Severity::Warning, "Too small to fill: {:.1f} mm across. Make it bigger, or use Run.",

@@ -43,6 +43,7 @@ inline SewingTime after(const Travel& travel) {
 }
 
 /// Answers which stitches of a design lie near a place, and when they are sewn. The design must outlive it.
+/// The indexes of `design/travel/nearby/` know neither times nor colours.
 class StitchGrid {
  public:
   explicit StitchGrid(const StitchedDesign& design);

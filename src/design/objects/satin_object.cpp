@@ -5,6 +5,7 @@
 
 #include "design/objects/fill_with_underlay.h"
 #include "design/objects/stitch_lengths.h"
+#include "geom/angles.h"
 #include "stitch/satin/column/width_rules.h"
 #include "stitch/satin/judging/column_measures.h"
 #include "stitch/satin/rails/along_path.h"

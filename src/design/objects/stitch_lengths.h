@@ -1,18 +1,14 @@
 #pragma once
 
 #include <algorithm>
-#include <numbers>
 
 #include "design/plan_settings.h"
+#include "geom/angles.h"
 #include "params/params.h"
 
 // What an object's settings mean in 0.1 mm and radians. What it leaves open comes from the fabric.
 
 namespace purnel {
-
-inline double radians(double degrees) {
-  return degrees * (std::numbers::pi / 180);
-}
 
 inline double row_angle(const Params& params) {
   return radians(params.angle.value_or(0));

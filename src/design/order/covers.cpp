@@ -8,6 +8,7 @@
 #include "design/objects/fault_note.h"
 #include "design/objects/sewn_outline.h"
 #include "design/objects/stitch_lengths.h"
+#include "geom/box.h"
 #include "geom/ring.h"
 #include "geom/shapes.h"
 #include "geom/simplify.h"
@@ -135,7 +136,7 @@ bool CoverUnions::pay_for(std::span<const Block> blocks) {
     box = box_around(box, cover.box);
   }
   if (is_empty(box)) return true;
-  double area = std::fmax((box.max.x - box.min.x) * (box.max.y - box.min.y), 1);
+  double area = std::fmax(box_area(box), 1);
   double crossings = std::fmin(length_products / area, point_products);
   double edges_cut = std::fmin(length / std::sqrt(area), points);
   double steps = (points + crossings) * (steps_for_a_point + edges_cut);

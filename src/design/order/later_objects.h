@@ -11,7 +11,8 @@ namespace purnel {
 /// Finds the objects near a place that are sewn after another one, however many there are.
 ///
 /// Objects are filed by their boxes in square cells over the whole design. Large ones would stand in
-/// nearly every cell, and have one list of their own.
+/// nearly every cell, and have one list of their own. The tracer's `BoxGrid` makes its cells larger instead,
+/// so that one cell's list answers for a point.
 class LaterObjects {
  public:
   /// `boxes` has one box for each place in the sewing order; empty ones are never found.

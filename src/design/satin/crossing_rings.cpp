@@ -3,33 +3,18 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <numeric>
 
+#include "base/disjoint_sets.h"
 #include "base/numbers.h"
 #include "geom/nesting.h"
 #include "geom/ring.h"
+#include "geom/segment.h"
 #include "geom/shapes.h"
 #include "stitch/satin/rails/ring_groups.h"
 
 namespace purnel {
 
 namespace {
-
-/// Which rings belong together.
-class RingSets {
- public:
-  explicit RingSets(std::size_t count) : parent_(count) { std::iota(parent_.begin(), parent_.end(), 0); }
-
-  std::size_t set_of(std::size_t ring) {
-    while (parent_[ring] != ring) ring = parent_[ring] = parent_[parent_[ring]];
-    return ring;
-  }
-
-  void unite(std::size_t a, std::size_t b) { parent_[set_of(a)] = set_of(b); }
-
- private:
-  std::vector<std::size_t> parent_;
-};
 
 struct Edge {
   Point from;
@@ -58,12 +43,6 @@ bool lies_apart_in_y(const Edge& a, const Edge& b) {
          std::min(b.from.y, b.to.y) > std::max(a.from.y, a.to.y);
 }
 
-/// Whether the edge's ends lie on different sides of the line through the other one.
-bool straddles(const Edge& edge, const Edge& line) {
-  Point along = line.to - line.from;
-  return cross(along, edge.from - line.from) * cross(along, edge.to - line.from) < 0;
-}
-
 bool are_neighbours(const Edge& a, const Edge& b, const Shape& rings) {
   std::size_t count = rings[a.ring].size();
   return a.ring == b.ring && ((a.index + 1) % count == b.index || (b.index + 1) % count == a.index);
@@ -78,13 +57,13 @@ void for_each_crossing(const Shape& rings, Visit&& visit) {
     for (std::size_t k = i + 1; k < edges.size() && !(a.right() < edges[k].left()); ++k) {
       const Edge& b = edges[k];
       if (lies_apart_in_y(a, b) || are_neighbours(a, b, rings)) continue;
-      if (straddles(a, b) && straddles(b, a)) visit(a.ring, b.ring);
+      if (cross_properly({a.from, a.to}, {b.from, b.to})) visit(a.ring, b.ring);
     }
   }
 }
 
 /// Unites the rings that cross and tells which ones do.
-std::vector<char> find_crossings(const Shape& rings, RingSets& sets) {
+std::vector<char> find_crossings(const Shape& rings, DisjointSets& sets) {
   std::vector<char> crosses(rings.size());
   for_each_crossing(rings, [&](std::size_t a, std::size_t b) {
     sets.unite(a, b);
@@ -93,7 +72,7 @@ std::vector<char> find_crossings(const Shape& rings, RingSets& sets) {
   return crosses;
 }
 
-void unite_nested(const Shape& rings, RingSets& sets) {
+void unite_nested(const Shape& rings, DisjointSets& sets) {
   RingNesting around = rings_around(rings);
   for (std::size_t i = 0; i < rings.size(); ++i)
     for (std::size_t outer : around[i]) sets.unite(i, outer);
@@ -109,20 +88,20 @@ double area_of(const Shape& normalized) {
 }  // namespace
 
 SortedRings sort_out_crossing_rings(const Shape& rings) {
-  RingSets sets(rings.size());
+  DisjointSets sets(rings.size());
   std::vector<char> crosses = find_crossings(rings, sets);
   if (std::find(crosses.begin(), crosses.end(), true) == crosses.end()) return {rings, {}};
 
   unite_nested(rings, sets);
   std::vector<char> is_crossing_set(rings.size());
   for (std::size_t i = 0; i < rings.size(); ++i)
-    if (crosses[i]) is_crossing_set[sets.set_of(i)] = true;
+    if (crosses[i]) is_crossing_set[sets.first_of(i)] = true;
 
   SortedRings sorted;
   constexpr std::size_t none = static_cast<std::size_t>(-1);
   std::vector<std::size_t> group_of(rings.size(), none);
   for (std::size_t i = 0; i < rings.size(); ++i) {
-    std::size_t set = sets.set_of(i);
+    std::size_t set = sets.first_of(i);
     if (!is_crossing_set[set]) {
       sorted.plain.push_back(rings[i]);
       continue;

@@ -6,6 +6,7 @@
 
 #include "base/numbers.h"
 #include "design/travel/segments.h"
+#include "geom/arc_length.h"
 #include "geom/needle_points.h"
 #include "geom/polyline.h"
 #include "geom/segment.h"
@@ -20,11 +21,7 @@ constexpr std::size_t most_points = 50'000;
 }  // namespace
 
 TravelOutline::TravelOutline(std::vector<Polyline> rings) : rings_(std::move(rings)), edges_(rings_, false) {
-  for (const Polyline& ring : rings_) {
-    std::vector<double>& along = along_.emplace_back(1, 0.0);
-    for (std::size_t i = 1; i < ring.size(); ++i)
-      along.push_back(along.back() + distance(ring[i - 1], ring[i]));
-  }
+  for (const Polyline& ring : rings_) along_.push_back(arc_lengths(ring, false));
 }
 
 std::optional<TravelOutline::Place> TravelOutline::nearest(Point point) const {

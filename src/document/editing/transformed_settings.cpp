@@ -2,16 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "document/attributes/edited_path.h"
 #include "document/reading/bx_outlines.h"
+#include "geom/angles.h"
 
 namespace purnel {
 
 namespace {
-
-constexpr double degree = std::numbers::pi / 180;
 
 /// To the nearest of so many steps in one unit.
 Point rounded(Point point, double steps) {
@@ -21,8 +19,8 @@ Point rounded(Point point, double steps) {
 /// Rows have no front or back, so their angle stays above −90° and up to 90°.
 void turn_rows(Params& params, const Transform& transform) {
   double old = params.angle.value_or(0);
-  Point direction = transform.linear({std::cos(old * degree), std::sin(old * degree)});
-  double angle = std::atan2(direction.y, direction.x) / degree;
+  Point direction = transform.linear({std::cos(radians(old)), std::sin(radians(old))});
+  double angle = std::atan2(direction.y, direction.x) / radians_per_degree;
   if (angle > 90) angle -= 180;
   if (angle <= -90) angle += 180;
   angle = std::round(angle * 10) / 10;

@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "base/parallel.h"
+#include "geom/box.h"
 #include "import/tracing/neighbours.h"
 #include "import/tracing/picture_sample.h"
 #include "params/threads/colour_difference.h"
@@ -105,7 +106,7 @@ std::vector<Gap> find_gaps(const std::vector<TracedItem>& items, const Shape& wh
     const Box box = box_around(piece);
     const bool is_inner = box.min.x > scale && box.min.y > scale && box.max.x < (picture.width - 1) * scale &&
                           box.max.y < (picture.height - 1) * scale;
-    if (!is_inner || (box.max.x - box.min.x) * (box.max.y - box.min.y) < 100 * least_area_mm2) continue;
+    if (!is_inner || box_area(box) < 100 * least_area_mm2) continue;
     const ShapeMeasures measures = measure_shape(piece);
     if (measures.area_mm2 < least_area_mm2 || measures.mean_width_mm < least_width_mm) continue;
     gaps.push_back({std::move(piece), measures.mean_width_mm});

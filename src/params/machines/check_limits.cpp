@@ -91,7 +91,7 @@ std::span<const LimitGroup> limit_groups() {
 CheckLimits limits_from_json(const nlohmann::json& value) {
   CheckLimits limits;
   if (!value.is_object()) return limits;
-  for (const LimitGroup& group : groups) {
+  for (const LimitGroup& group : limit_groups()) {
     for (const LimitSpec& limit : group.limits) {
       auto member = value.find(limit.key);
       if (member == value.end() || !member->is_number()) continue;

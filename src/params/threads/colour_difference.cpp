@@ -8,16 +8,12 @@ namespace purnel {
 
 namespace {
 
-double linear_light(std::uint8_t channel) {
-  double v = channel / 255.0;
-  return v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4);
-}
-
 double lab_curve(double t) {
   return t > 0.008856 ? std::cbrt(t) : 7.787 * t + 16.0 / 116.0;
 }
 
-double radians(double degrees) {
+/// Multiplies first, which `radians` doesn't: the last bit may decide between two threads.
+double hue_radians(double degrees) {
   return degrees * std::numbers::pi / 180.0;
 }
 
@@ -43,6 +39,11 @@ double mean_hue(double h1, double h2) {
 }
 
 }  // namespace
+
+double linear_light(double level) {
+  double share = std::clamp(level / 255, 0.0, 1.0);
+  return share <= 0.04045 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
+}
 
 Lab srgb_to_lab(Rgb colour) {
   double r = linear_light(colour.r);
@@ -74,19 +75,20 @@ double ciede2000(const Lab& reference, const Lab& candidate) {
     double turn = h2 - h1;
     if (turn > 180) turn -= 360;
     if (turn < -180) turn += 360;
-    delta_h = 2 * std::sqrt(c1 * c2) * std::sin(radians(turn / 2));
+    delta_h = 2 * std::sqrt(c1 * c2) * std::sin(hue_radians(turn / 2));
     hue = mean_hue(h1, h2);
   }
 
   double lightness = (reference.l + candidate.l) / 2 - 50;
   double chroma = (c1 + c2) / 2;
-  double t = 1 - 0.17 * std::cos(radians(hue - 30)) + 0.24 * std::cos(radians(2 * hue)) +
-             0.32 * std::cos(radians(3 * hue + 6)) - 0.20 * std::cos(radians(4 * hue - 63));
+  double t = 1 - 0.17 * std::cos(hue_radians(hue - 30)) + 0.24 * std::cos(hue_radians(2 * hue)) +
+             0.32 * std::cos(hue_radians(3 * hue + 6)) - 0.20 * std::cos(hue_radians(4 * hue - 63));
   double scale_l = 1 + 0.015 * lightness * lightness / std::sqrt(20 + lightness * lightness);
   double scale_c = 1 + 0.045 * chroma;
   double scale_h = 1 + 0.015 * chroma * t;
   double from_blue = (hue - 275) / 25;
-  double rotation = -std::sin(radians(2 * 30 * std::exp(-from_blue * from_blue))) * 2 * chroma_weight(chroma);
+  double rotation =
+      -std::sin(hue_radians(2 * 30 * std::exp(-from_blue * from_blue))) * 2 * chroma_weight(chroma);
 
   double l = delta_l / scale_l;
   double c = delta_c / scale_c;

@@ -12,6 +12,9 @@ struct Lab {
   friend bool operator==(const Lab&, const Lab&) = default;
 };
 
+/// How much light, from 0 to 1, an sRGB level from 0 to 255 stands for.
+double linear_light(double level);
+
 Lab srgb_to_lab(Rgb colour);
 
 /// The CIEDE2000 difference: 0 for one colour, about 1 where an eye begins to see two.

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "image/flood.h"
 #include "tracer/centre_lines/trace_centre_lines.h"
-#include "tracer/pixels/flood.h"
 
 namespace purnel {
 namespace {

@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "base/median.h"
 #include "base/numbers.h"
 #include "geom/angles.h"
 #include "tracer/centre_lines/simplify_graph.h"
@@ -53,12 +54,6 @@ double width_from_area(const CentreLineGraph& graph, std::size_t area) {
   double total = 0;
   for (const CentreLineEdge& edge : graph.edges) total += edge.length();
   return std::fmax((std::sqrt(4 * static_cast<double>(area) + total * total) - total) / 2, 1);
-}
-
-double upper_median(std::vector<double>& values) {
-  const auto middle = values.begin() + std::ssize(values) / 2;
-  std::ranges::nth_element(values, middle, total_less);
-  return *middle;
 }
 
 bool attachment_map_near(const ThinPart& part, Point place, double width) {

@@ -18,10 +18,6 @@ constexpr double slack = 0.5;
 constexpr double border_margin = 1;
 constexpr double most_height = 1'000'000;
 
-double area_of(const Box& box) {
-  return (box.max.x - box.min.x) * (box.max.y - box.min.y);
-}
-
 bool share_an_area(const Box& a, const Box& b) {
   return std::min(a.max.x, b.max.x) > std::max(a.min.x, b.min.x) &&
          std::min(a.max.y, b.max.y) > std::max(a.min.y, b.min.y);
@@ -100,7 +96,7 @@ BoxGrid file_containers(const std::vector<Boundary>& shapes, PixelGrid picture) 
       entries.push_back({i, grown(shapes[i].box(), slack)});
   }
   std::ranges::stable_sort(entries, {},
-                           [&](const BoxGrid::Entry& entry) { return area_of(shapes[entry.index].box()); });
+                           [&](const BoxGrid::Entry& entry) { return box_area(shapes[entry.index].box()); });
   return BoxGrid(entries, picture);
 }
 
@@ -138,7 +134,7 @@ class Nester {
     for (std::size_t candidate : containers_near_.at((box.min + box.max) / 2)) {
       const Boundary& outer = shapes_[candidate];
       const Box room = grown(outer.box(), slack);
-      if (!holds(room, box.min) || !holds(room, box.max) || area_of(outer.box()) <= area_of(box)) continue;
+      if (!holds(room, box.min) || !holds(room, box.max) || box_area(outer.box()) <= box_area(box)) continue;
       if ((stacked_near_ && candidate >= shape) || !outer.point_in_shape(points.front())) continue;
       if (stacked_near_) {
         if (!overlapping) overlapping = overlap_candidates(shape);

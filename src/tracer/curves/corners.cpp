@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "geom/angles.h"
 #include "tracer/curves/lines_and_arcs.h"
 #include "tracer/curves/turns.h"
 

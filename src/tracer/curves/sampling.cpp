@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "geom/arc_length.h"
 #include "tracer/curves/chains.h"
 
 namespace purnel {
@@ -12,15 +13,6 @@ namespace {
 constexpr std::size_t most_steps_on_line = 400'000;
 constexpr std::size_t most_steps_on_cubic = 20'000;
 constexpr std::size_t most_points_on_chain = 1'600'000;
-
-/// The arc length at each point; a closed line has one more, back at its first point.
-std::vector<double> arc_lengths(std::span<const Point> line, bool closed) {
-  std::vector<double> along(line.size() + closed);
-  for (std::size_t i = 1; i < along.size(); ++i) {
-    along[i] = along[i - 1] + distance(line[i - 1], line[i < line.size() ? i : 0]);
-  }
-  return along;
-}
 
 /// The start of each of `steps` equal steps.
 Resampled walk_in_steps(std::span<const Point> line, std::span<const double> along, std::size_t steps) {

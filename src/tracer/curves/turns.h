@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <numbers>
 #include <span>
 #include <vector>
 
@@ -11,8 +10,6 @@
 // 180, between the way from the point `window` steps before it and the way to the one `window` steps after.
 
 namespace purnel {
-
-inline constexpr double degrees_per_radian = 180 / std::numbers::pi;
 
 /// The turn at each point. It is 0 where an open line is too short for the window, and may be given as 0
 /// where it is below `least`: most points are such, and are spared an arc tangent.

@@ -5,8 +5,8 @@
 #include <optional>
 #include <utility>
 
+#include "image/flood.h"
 #include "tracer/gradients/fit_gradient.h"
-#include "tracer/pixels/flood.h"
 
 namespace purnel {
 namespace {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <utility>
 
-#include "tracer/pixels/flood.h"
+#include "image/flood.h"
 #include "tracer/pixels/luma_histogram.h"
 #include "tracer/trace_error.h"
 

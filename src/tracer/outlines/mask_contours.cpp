@@ -4,6 +4,8 @@
 #include <cstring>
 #include <limits>
 
+#include "base/disjoint_sets.h"
+
 namespace purnel {
 namespace {
 
@@ -13,22 +15,11 @@ struct Run {
   std::int32_t y = 0;
   std::int32_t start = 0;
   std::int32_t end = 0;
-  std::size_t earlier = 0;  // a run of the same region; its own index in a region's first run
 };
 
-std::size_t first_run_of_region(std::vector<Run>& runs, std::size_t run) {
-  while (runs[run].earlier != run) run = runs[run].earlier = runs[runs[run].earlier].earlier;
-  return run;
-}
-
-void join_regions(std::vector<Run>& runs, std::size_t a, std::size_t b) {
-  a = first_run_of_region(runs, a);
-  b = first_run_of_region(runs, b);
-  runs[std::max(a, b)].earlier = std::min(a, b);
-}
-
-/// All runs in reading order, joined where they share a side.
-std::vector<Run> find_runs(std::span<const std::uint8_t> mask, std::int32_t width, std::int32_t height) {
+/// All runs in reading order, united in `regions` where they share a side.
+std::vector<Run> find_runs(std::span<const std::uint8_t> mask, std::int32_t width, std::int32_t height,
+                           DisjointSets& regions) {
   std::vector<Run> runs;
   std::size_t above = 0;
   for (std::int32_t y = 0; y < height; ++y) {
@@ -40,11 +31,12 @@ std::vector<Run> find_runs(std::span<const std::uint8_t> mask, std::int32_t widt
       if (start == row_end) break;
       at = static_cast<const std::uint8_t*>(std::memchr(start, 0, static_cast<std::size_t>(row_end - start)));
       if (!at) at = row_end;
-      Run run = {y, static_cast<std::int32_t>(start - row), static_cast<std::int32_t>(at - row), runs.size()};
+      Run run = {y, static_cast<std::int32_t>(start - row), static_cast<std::int32_t>(at - row)};
       runs.push_back(run);
+      regions.add();
       while (above < first_in_row && runs[above].end <= run.start) ++above;
       for (std::size_t other = above; other < first_in_row && runs[other].start < run.end; ++other) {
-        join_regions(runs, other, runs.size() - 1);
+        regions.unite(other, runs.size() - 1);
       }
     }
     above = first_in_row;
@@ -125,14 +117,16 @@ std::vector<PixelContour> mask_contours(std::span<const std::uint8_t> mask, std:
     return {};
   auto columns = static_cast<std::int32_t>(width), rows = static_cast<std::int32_t>(height);
 
-  std::vector<Run> runs = find_runs(mask, columns, rows);
+  DisjointSets regions;
+  std::vector<Run> runs = find_runs(mask, columns, rows, regions);
   std::vector<std::size_t> region_of_run(runs.size());
   std::vector<PixelContour> contours;
   BoundaryWalker walker(mask, columns, rows);
   for (std::size_t i = 0; i < runs.size(); ++i) {
     const Run& run = runs[i];
-    region_of_run[i] = run.earlier == i ? contours.size() : region_of_run[run.earlier];
-    if (run.earlier == i) contours.emplace_back();
+    std::size_t first = regions.first_of(i);
+    region_of_run[i] = first == i ? contours.size() : region_of_run[first];
+    if (first == i) contours.emplace_back();
     PixelContour& contour = contours[region_of_run[i]];
     contour.pixel_count += static_cast<std::uint64_t>(run.end - run.start);
     for (std::int32_t x = run.start; (x = walker.next_start(run, x)) < run.end;) {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <tuple>
 
-#include "tracer/pixels/flood.h"
+#include "image/flood.h"
 #include "tracer/pixels/oklab.h"
 
 namespace purnel {

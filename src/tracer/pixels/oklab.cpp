@@ -4,13 +4,10 @@
 #include <array>
 #include <limits>
 
+#include "params/threads/colour_difference.h"
+
 namespace purnel {
 namespace {
-
-double linear_light(double level) {
-  double share = std::clamp(level / 255, 0.0, 1.0);
-  return share <= 0.04045 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
-}
 
 Oklab linear_to_oklab(double r, double g, double b) {
   // What the eye's cones for long, middle and short waves make of the light.

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <vector>
 
+#include "geom/angles.h"
 #include "geom/segment.h"
 #include "tracer/curves/turns.h"
 #include "tracer/primitives/primitive_path.h"

@@ -1,14 +1,15 @@
 #include "tracer/primitives/primitive_path.h"
 
 #include <cmath>
-#include <numbers>
 #include <variant>
+
+#include "geom/angles.h"
 
 namespace purnel {
 namespace {
 
 GeomPath rotate_path_about(GeomPath path, Point centre, double degrees) {
-  const double angle = degrees * (std::numbers::pi / 180), cosine = std::cos(angle), sine = std::sin(angle);
+  const double angle = radians(degrees), cosine = std::cos(angle), sine = std::sin(angle);
   path.transform_in_place({cosine, sine, -sine, cosine, centre.x - centre.x * cosine + centre.y * sine,
                            centre.y - centre.y * cosine - centre.x * sine});
   return path;

@@ -2,11 +2,11 @@
 
 #include <random>
 
+#include "image/flood.h"
 #include "support/pictures.h"
 #include "tracer/label_sketch.h"
 #include "tracer/labels/grey_labels.h"
 #include "tracer/labels/specks.h"
-#include "tracer/pixels/flood.h"
 
 namespace purnel {
 namespace {

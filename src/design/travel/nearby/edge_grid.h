@@ -9,7 +9,8 @@
 
 namespace purnel {
 
-/// Finds the edges of some lines that lie near a point without a look at all others.
+/// Finds the edges of some lines that lie near a point without a look at all others. Unlike `SegmentIndex` it
+/// goes straight to the cells of a place, however the lines wind, but gives edges in no order and some twice.
 class EdgeGrid {
  public:
   /// Edge i of a line runs from point i to the next one; with `closed`, the last one runs back to point 0.

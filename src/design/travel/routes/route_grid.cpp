@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <numeric>
 
 #include "base/budget.h"
+#include "base/disjoint_sets.h"
 #include "base/numbers.h"
+#include "geom/box.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -22,10 +23,6 @@ constexpr double steps_per_cell = 0.25;
 
 std::int64_t whole(double value) {
   return to_count<std::int64_t>(value);
-}
-
-Point size_of(const Box& box) {
-  return {std::fmax(box.max.x - box.min.x, 1), std::fmax(box.max.y - box.min.y, 1)};
 }
 
 /// With one on each side for the frame.
@@ -79,7 +76,7 @@ void shrink(const std::vector<std::uint8_t>& marks, std::size_t columns, std::si
 }  // namespace
 
 double RouteGrid::cell_size_for(const Box& box) {
-  Point size = size_of(box);
+  Point size = box_size(box);
   double cell_size = std::fmax(std::sqrt(size.x * size.y / usual_cells), smallest_cell);
   while (cells_along(size.x, cell_size) * cells_along(size.y, cell_size) > most_cells) cell_size *= 2;
   return cell_size;
@@ -87,7 +84,7 @@ double RouteGrid::cell_size_for(const Box& box) {
 
 std::optional<RouteGrid> build_route_grid(std::span<const ShapeView> shapes, const Box& box) {
   if (!(box.min.x <= box.max.x) || !is_finite(box.min) || !is_finite(box.max)) return std::nullopt;
-  Point size = size_of(box);
+  Point size = box_size(box);
   double cell_size = RouteGrid::cell_size_for(box);
   spend(cells_along(size.x, cell_size) * cells_along(size.y, cell_size) * steps_per_cell);
   RouteGrid grid(box, cell_size, to_count<std::uint32_t>(cells_along(size.x, cell_size)),
@@ -187,21 +184,14 @@ void RouteGrid::find_stretches() {
 
 /// Stretches of neighbouring rows that have a column in common belong together.
 void RouteGrid::number_components() {
-  std::vector<std::uint32_t> leader(stretches_.size());
-  std::iota(leader.begin(), leader.end(), 0U);
-  auto find = [&leader](std::uint32_t i) {
-    while (leader[i] != i) i = leader[i] = leader[leader[i]];
-    return i;
-  };
+  DisjointSets parts(stretches_.size());
   for (std::size_t row = 1; row < rows_; ++row) {
     std::uint32_t above = row_stretches_[row - 1];
     for (std::uint32_t here = row_stretches_[row]; here < row_stretches_[row + 1]; ++here) {
       while (above < row_stretches_[row] && stretches_[above].last < stretches_[here].first) ++above;
       for (std::uint32_t other = above;
            other < row_stretches_[row] && stretches_[other].first <= stretches_[here].last; ++other) {
-        std::uint32_t a = find(other);
-        std::uint32_t b = find(here);
-        leader[std::max(a, b)] = std::min(a, b);
+        parts.unite(other, here);
       }
     }
   }
@@ -209,7 +199,7 @@ void RouteGrid::number_components() {
   for (std::uint32_t row = 0; row < rows_; ++row) {
     for (std::uint32_t i = row_stretches_[row]; i < row_stretches_[row + 1]; ++i) {
       Stretch& stretch = stretches_[i];
-      std::uint32_t first = find(i);
+      std::size_t first = parts.first_of(i);
       if (first == i) extents_.push_back({row, row, stretch.first, stretch.last});
       stretch.component =
           first == i ? static_cast<std::uint32_t>(extents_.size()) : stretches_[first].component;

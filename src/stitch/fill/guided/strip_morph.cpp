@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/median.h"
 #include "base/numbers.h"
 #include "stitch/fill/guided/bending.h"
 
@@ -45,9 +46,7 @@ double chain_median_offset(const Polyline& chain, double span) {
     double x = chain.front().x + static_cast<double>(i) * span / static_cast<double>(steps);
     offsets.push_back(chain_offset_at(chain, x));
   }
-  auto middle = offsets.begin() + std::ssize(offsets) / 2;
-  std::nth_element(offsets.begin(), middle, offsets.end(), total_less);
-  return *middle;
+  return upper_median(std::move(offsets));
 }
 
 /// The points of a side that run along near its median; none unless they make up half of it.

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 
 namespace purnel {
 
@@ -27,7 +27,7 @@ bool cut_to_range(PhotoRow& row, double base, double slope, double size) {
 
 RowContext::RowContext(const DarknessMap& darkness, const PhotoSettings& asked)
     : map(darkness), settings(within_ranges(asked)) {
-  const double angle = settings.angle * (std::numbers::pi / 180);
+  const double angle = radians(settings.angle);
   along = {std::cos(angle), std::sin(angle)};
   across = {-along.y, along.x};
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "image/flood.h"
 #include "image/pixel_grid.h"
 
 namespace purnel {
@@ -45,7 +46,8 @@ float difference(const PhotoColour& a, const PhotoColour& b) {
   return std::max({std::abs(a[0] - b[0]), std::abs(a[1] - b[1]), std::abs(a[2] - b[2])});
 }
 
-/// A wall may stray far from its colour, but only in small steps: a larger one is the subject's edge.
+/// A wall may stray far from its colour, but only in small steps: a larger one is the subject's edge. `flood`
+/// can't ask that: it doesn't tell from where it comes to a cell.
 SubjectMarks all_but_the_surround(const ColourGrid& cells, PixelGrid grid, double tolerance) {
   const auto leeway = static_cast<float>(std::clamp(tolerance, 0.0, 1.0));
   const float most_from_wall = 0.35F * leeway + 0.05F, most_in_one_step = 0.065F * leeway + 0.015F;
@@ -87,12 +89,12 @@ void drop_small_regions(SubjectMarks& marks, PixelGrid grid) {
   for (std::size_t first = 0; first < marks.size(); ++first) {
     if (!unvisited[first]) continue;
     std::vector<std::size_t>& region = regions.emplace_back();
-    auto join = [&](std::size_t cell) {
-      if (unvisited[cell]) region.push_back(cell);
+    auto take = [&](std::size_t cell) {
+      region.push_back(cell);
       unvisited[cell] = 0;
     };
-    join(first);
-    for (std::size_t i = 0; i < region.size(); ++i) grid.for_each_neighbour(region[i], join);
+    flood(
+        grid, first, [&](std::size_t cell) { return unvisited[cell] != 0; }, take);
     largest = std::max(largest, region.size());
   }
   for (const std::vector<std::size_t>& region : regions) {

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "base/budget.h"
+#include "base/median.h"
 #include "base/numbers.h"
+#include "geom/angles.h"
+#include "geom/arc_length.h"
 #include "geom/polyline.h"
 
 namespace purnel {
@@ -81,10 +83,7 @@ std::vector<Rung> leaned_rungs(const Column& column, const ColumnParam& param, d
 
 RailTable rail_table(std::span<const Point> rail) {
   spend(static_cast<double>(rail.size()));
-  RailTable table{std::vector<double>(rail.size()), rail};
-  for (std::size_t i = 1; i < rail.size(); ++i)
-    table.lengths[i] = table.lengths[i - 1] + distance(rail[i - 1], rail[i]);
-  return table;
+  return {arc_lengths(rail, false), rail};
 }
 
 Point point_at_length(const RailTable& table, double s) {
@@ -187,9 +186,7 @@ double median_width(std::span<const Rung> rungs) {
   std::vector<double> widths;
   widths.reserve(rungs.size());
   for (const Rung& rung : rungs) widths.push_back(distance(rung.a, rung.b));
-  auto median = widths.begin() + std::ssize(widths) / 2;
-  std::nth_element(widths.begin(), median, widths.end(), total_less);
-  return *median;
+  return upper_median(std::move(widths));
 }
 
 double mean_width(std::span<const Rung> rungs) {
@@ -211,7 +208,7 @@ double mean_rung_slant(std::span<const Column> columns) {
       Point across = rungs[i].b - rungs[i].a;
       if (length(way) < 1e-6 || length(across) < 1) continue;
       double sine = std::fmin(1, std::abs(dot(across, way)) / (length(across) * length(way)));
-      sum += std::asin(sine) * (180 / std::numbers::pi);
+      sum += std::asin(sine) * degrees_per_radian;
       ++measured;
     }
   }

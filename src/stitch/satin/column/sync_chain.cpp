@@ -28,4 +28,14 @@ std::vector<SyncPair> longest_rising_chain(std::vector<SyncPair> pairs) {
   return rising;
 }
 
+std::vector<SyncPair> rising_pairs(const std::vector<SyncPair>& pairs, double least_step) {
+  std::vector<SyncPair> kept;
+  for (SyncPair pair : pairs) {
+    if (kept.empty() ||
+        (pair.along_a > kept.back().along_a + least_step && pair.along_b > kept.back().along_b + least_step))
+      kept.push_back(pair);
+  }
+  return kept;
+}
+
 }  // namespace purnel

@@ -17,4 +17,7 @@ inline bool rises(SyncPair from, SyncPair to) {
 /// The most pairs that rise one after the other. Of equally long chains the one that ends last.
 std::vector<SyncPair> longest_rising_chain(std::vector<SyncPair> pairs);
 
+/// First come, first kept: those that lie more than `least_step` beyond the last one kept, on both rails.
+std::vector<SyncPair> rising_pairs(const std::vector<SyncPair>& pairs, double least_step);
+
 }  // namespace purnel

@@ -11,6 +11,7 @@
 #include "geom/ring.h"
 #include "geom/segment_index.h"
 #include "stitch/satin/column/rungs.h"
+#include "stitch/satin/column/sync_chain.h"
 #include "stitch/satin/rails/rail_likeness.h"
 
 namespace purnel {
@@ -162,15 +163,6 @@ void align_open(Column& column) {
     std::reverse(column.rail_b.begin(), column.rail_b.end());
 }
 
-void keep_rising(std::vector<SyncPair>& syncs) {
-  sort_along_a(syncs);
-  std::vector<SyncPair> kept;
-  for (SyncPair sync : syncs)
-    if (kept.empty() || (sync.along_a > kept.back().along_a && sync.along_b > kept.back().along_b))
-      kept.push_back(sync);
-  syncs = std::move(kept);
-}
-
 }  // namespace
 
 std::optional<RailPair> named_rails(const Params& params) {
@@ -206,7 +198,8 @@ std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::op
     align_open(column);
   if (!named && !looks_like_column(column, paths, pair)) return std::nullopt;
   if (!column.closed) column.syncs = drawn_syncs(column, paths, pair);
-  keep_rising(column.syncs);
+  sort_along_a(column.syncs);
+  column.syncs = rising_pairs(column.syncs, 0);
   return column;
 }
 

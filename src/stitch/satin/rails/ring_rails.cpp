@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "geom/arc_length.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
 #include "stitch/satin/rails/narrowest_folds.h"
@@ -92,9 +93,7 @@ struct Candidate {
 std::vector<Candidate> split_candidates(const Ring& points) {
   constexpr double near_best = 0.85;
   std::size_t count = points.size();
-  std::vector<double> along(count + 1);
-  for (std::size_t i = 1; i <= count; ++i)
-    along[i] = along[i - 1] + distance(points[i - 1], points[i % count]);
+  std::vector<double> along = arc_lengths(points, true);
 
   std::size_t stride = std::max<std::size_t>(1, count / 120);
   std::vector<Candidate> candidates;

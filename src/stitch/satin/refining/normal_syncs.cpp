@@ -7,6 +7,7 @@
 #include "base/numbers.h"
 #include "geom/angles.h"
 #include "stitch/satin/column/rail_probe.h"
+#include "stitch/satin/column/sync_chain.h"
 
 namespace purnel {
 
@@ -67,22 +68,12 @@ std::vector<SyncPair> sorted_together(std::vector<SyncPair> from_a, const std::v
   return from_a;
 }
 
-std::vector<SyncPair> rising(const std::vector<SyncPair>& pairs, double least_step) {
-  std::vector<SyncPair> kept;
-  for (SyncPair pair : pairs) {
-    if (kept.empty() ||
-        (pair.along_a > kept.back().along_a + least_step && pair.along_b > kept.back().along_b + least_step))
-      kept.push_back(pair);
-  }
-  return kept;
-}
-
 }  // namespace
 
 std::vector<SyncPair> corner_sync_pairs(const Column& column) {
-  return rising(sorted_together(pairs_round_corners(column.rail_a, column.rail_b),
-                                pairs_round_corners(column.rail_b, column.rail_a)),
-                0.1);
+  return rising_pairs(sorted_together(pairs_round_corners(column.rail_a, column.rail_b),
+                                      pairs_round_corners(column.rail_b, column.rail_a)),
+                      0.1);
 }
 
 Column with_corner_syncs(Column column) {
@@ -98,7 +89,7 @@ std::vector<SyncPair> normal_sync_pairs(const Column& column) {
     return !(pair.along_a > off_end && pair.along_a < a.length() - off_end && pair.along_b > off_end &&
              pair.along_b < b.length() - off_end);
   });
-  return rising(pairs, 1);
+  return rising_pairs(pairs, 1);
 }
 
 }  // namespace purnel

@@ -34,7 +34,8 @@ struct FittedCircle {
   double radius = 0;
 };
 
-/// By least squares. None for points on a line.
+/// By least squares. None for points on a line, judged by their own spread: the tracer's `fit_circle`, which
+/// works in pixels, has a fixed limit and would give nearly straight ends a huge circle.
 std::optional<FittedCircle> fit_circle(std::span<const Point> points) {
   double count = static_cast<double>(points.size());
   Point mean;

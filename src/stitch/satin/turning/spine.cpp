@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <vector>
 
+#include "base/median.h"
 #include "base/numbers.h"
 #include "geom/ring.h"
 #include "geom/triangulation.h"
@@ -113,8 +114,7 @@ std::optional<Spine> find_spine(const Shape& rings) {
     widths.push_back(mesh.length(chord));
   }
   if (!spine.closed) spine.points.push_back(corner_away_from(mesh, chain.back(), chain[chain.size() - 2]));
-  std::ranges::sort(widths, total_less);
-  spine.width = widths[widths.size() / 2];
+  spine.width = upper_median(std::move(widths));
   return spine;
 }
 

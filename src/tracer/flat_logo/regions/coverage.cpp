@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "tracer/pixels/flood.h"
+#include "image/flood.h"
 
 namespace purnel {
 

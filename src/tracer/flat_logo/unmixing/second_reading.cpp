@@ -4,9 +4,9 @@
 #include <functional>
 #include <optional>
 
+#include "image/flood.h"
 #include "tracer/flat_logo/unmixing/alternative_support.h"
 #include "tracer/flat_logo/unmixing/member_colours.h"
-#include "tracer/pixels/flood.h"
 
 namespace purnel {
 

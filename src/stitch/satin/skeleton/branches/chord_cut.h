@@ -12,14 +12,4 @@ struct ChordCut {
   bool straight_pair = false;  // its branch goes on in line beyond a crossing
 };
 
-/// Whether each has its ends on the two sides of the other. To touch is not to cross.
-inline bool cross_properly(const Segment& a, const Segment& b) {
-  auto straddles = [](const Segment& line, const Segment& other) {
-    return cross(line.to - line.from, other.from - line.from) *
-               cross(line.to - line.from, other.to - line.from) <
-           0;
-  };
-  return straddles(a, b) && straddles(b, a);
-}
-
 }  // namespace purnel

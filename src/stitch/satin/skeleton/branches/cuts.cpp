@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "geom/angles.h"
+#include "geom/segment.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/skeleton/branches/boundary_search.h"
 

@@ -50,7 +50,7 @@ bool covers_shape(const std::vector<Column>& columns, const Shape& rings) {
   constexpr double step = 1.5, least_share = 0.985;
   constexpr double most_cells = 20'000'000;  // 670 mm square
   Box box = box_around(rings);
-  if (!((box.max.x - box.min.x) * (box.max.y - box.min.y) <= most_cells * step * step)) return false;
+  if (!(box_area(box) <= most_cells * step * step)) return false;
 
   WindingIndex shape(rings, FillRule::EvenOdd);
   std::vector<WindingIndex> outlines;

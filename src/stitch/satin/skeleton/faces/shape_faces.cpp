@@ -8,6 +8,7 @@
 
 #include "geom/angles.h"
 #include "geom/ring.h"
+#include "geom/segment.h"
 #include "geom/winding.h"
 
 namespace purnel {

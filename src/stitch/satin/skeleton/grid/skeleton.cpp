@@ -89,7 +89,7 @@ std::optional<SkeletonGraph> graph_on_suitable_grid(const Boundary& boundary, do
   constexpr double cells_across = 14, least_cells_in_half_width = 2.5;
   constexpr double finest_first_cell = 0.3, coarsest_cell = 2, finest_cell = 0.15, worth_another_run = 0.9;
   Box box = box_around(boundary.rings());
-  double affordable_cell = std::sqrt((box.max.x - box.min.x) * (box.max.y - box.min.y) / most_cells);
+  double affordable_cell = std::sqrt(box_area(box) / most_cells);
   double cell =
       std::fmax(std::clamp(width / cells_across, finest_first_cell, coarsest_cell), affordable_cell);
   std::optional<SkeletonGraph> graph = grid_skeleton(boundary, cell);

@@ -25,6 +25,8 @@ Raster grid_over(const Shape& rings, double cell) {
 }
 
 /// Gives a new value to the seed and to all cells like it that hang on it by their sides. Tells their number.
+/// It goes as `flood_stretches` does, but where that asks about each cell, this skips whole runs with
+/// `find_cell`.
 std::size_t flood(Raster& grid, std::size_t seed, std::uint8_t value) {
   std::uint8_t old = grid.cells[seed];
   std::size_t count = 0;

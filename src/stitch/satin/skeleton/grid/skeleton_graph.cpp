@@ -4,6 +4,7 @@
 #include <bit>
 #include <unordered_map>
 
+#include "geom/smooth_between_ends.h"
 #include "stitch/satin/skeleton/grid/pruning.h"
 
 namespace purnel {
@@ -95,25 +96,15 @@ class GridReader {
   SkeletonGraph graph_;
 };
 
-/// Takes the raster's stairs out of a line; its ends stay.
-void smooth(Polyline& points) {
-  constexpr int passes = 12;
-  for (int pass = 0; pass < passes; ++pass) {
-    Point before = points.front();
-    for (std::size_t i = 1; i + 1 < points.size(); ++i) {
-      Point here = points[i];
-      points[i] = (before + 2 * here + points[i + 1]) / 4;
-      before = here;
-    }
-  }
-}
+/// So many take the raster's stairs out of a line.
+constexpr int smoothing_passes = 12;
 
 }  // namespace
 
 std::optional<SkeletonGraph> skeleton_graph(const SkeletonGrid& grid, const Boundary& boundary) {
   std::optional<SkeletonGraph> graph = GridReader(grid, boundary).read();
   if (!graph) return std::nullopt;
-  for (SkeletonSegment& segment : graph->segments) smooth(segment.points);
+  for (SkeletonSegment& segment : graph->segments) smooth_between_ends(segment.points, smoothing_passes);
   prune_skeleton(*graph, boundary);
   return graph;
 }

@@ -5,6 +5,7 @@
 #include <limits>
 #include <ranges>
 
+#include "base/median.h"
 #include "base/numbers.h"
 #include "geom/angles.h"
 #include "stitch/satin/column/rail_probe.h"
@@ -41,8 +42,7 @@ void distrust_wide_samples(std::vector<ColumnSample>& samples, bool closed,
   for (const ColumnSample& sample : samples)
     if (sample.good) widths.push_back(sample.sides.width());
   if (widths.empty()) return;
-  std::ranges::sort(widths);
-  double widest = 1.8 * widths[widths.size() / 2];
+  double widest = 1.8 * upper_median(std::move(widths));
 
   auto distrust_leading = [widest](auto&& from_an_end) {
     for (ColumnSample& sample : from_an_end) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "base/median.h"
 #include "base/numbers.h"
 #include "geom/angles.h"
 #include "geom/arc_length.h"
@@ -76,9 +77,7 @@ std::size_t smoothing_window(const Polyline& points, const Boundary& boundary) {
   std::vector<double> half_widths;
   for (std::size_t i = 0; i < points.size(); i += 4)
     half_widths.push_back(distance_to_boundary(points[i], boundary));
-  std::ranges::sort(half_widths, total_less);
-  return std::clamp<std::size_t>(to_count<std::size_t>(std::round(half_widths[half_widths.size() / 2])), 2,
-                                 40);
+  return std::clamp<std::size_t>(to_count<std::size_t>(std::round(upper_median(half_widths))), 2, 40);
 }
 
 /// A moving mean. On an open line its window shrinks towards the ends, which so stay in place.

@@ -3,7 +3,9 @@
 #include <cstddef>
 #include <vector>
 
-#include "tracer/pixels/pixels.h"
+#include "image/pixel_grid.h"
+
+// Which pixels, or cells of any grid, hang together with this one?
 
 namespace purnel {
 
