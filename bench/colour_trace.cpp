@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "../tests/support/painted_picture.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "image/load_image.h"
 #include "import/trace.h"
 #include "tracer/labels/label_picture.h"

@@ -7,9 +7,9 @@
 
 #include "../tests/support/polar_ring.h"
 #include "base/numbers.h"
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 #include "geom/needle_points.h"
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "geom/winding.h"
 #include "keep_memory.h"
 

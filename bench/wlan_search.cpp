@@ -6,7 +6,7 @@
 #include <linux/filter.h>
 #include <sys/socket.h>
 
-#include "base/open_file.h"
+#include "base/files/open_file.h"
 #include "delivery/wlan/curl_transport.h"
 #include "delivery/wlan/search.h"
 

@@ -8,8 +8,8 @@
 
 #include "base/budget.h"
 #include "base/error.h"
-#include "base/files.h"
-#include "base/held_signals.h"
+#include "base/files/files.h"
+#include "base/files/held_signals.h"
 #include "commands/arguments/parser.h"
 #include "commands/command_line.h"
 #include "platform/free_memory.h"

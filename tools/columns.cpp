@@ -15,10 +15,10 @@
 #include <string>
 
 #include "design/satin/satin_parts.h"
-#include "geom/bezier_path.h"
 #include "geom/box.h"
+#include "geom/curves/bezier_path.h"
+#include "geom/polygons/shapes.h"
 #include "geom/polyline.h"
-#include "geom/shapes.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/column/shape_probe.h"
 #include "stitch/satin/rails/along_path.h"

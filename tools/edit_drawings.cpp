@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "document/editing/drawn_path.h"
 #include "document/editing/shape_to_path.h"
 #include "document/editing/transform_objects.h"

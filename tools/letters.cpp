@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "document/markup/parse.h"
 #include "document/reading/objects.h"
 #include "svg/text.h"

@@ -8,8 +8,8 @@
 #include <iostream>
 
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
 #include "formats/machine_design.h"
 #include "output/preview.h"
 

@@ -11,7 +11,7 @@
 #include <string>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "base/numbers.h"
 #include "document/document.h"
 #include "document/object_labels.h"

@@ -10,7 +10,7 @@
 #include <string>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "document/document.h"
 #include "import/place.h"
 #include "params/text/settings_text.h"

@@ -6,7 +6,7 @@
 #include <iostream>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "document/markup/parse.h"
 #include "svg/writer.h"
 

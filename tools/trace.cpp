@@ -13,7 +13,7 @@
 #include <map>
 #include <string>
 
-#include "base/files.h"
+#include "base/files/files.h"
 #include "base/numbers.h"
 #include "image/load_image.h"
 #include "image/png_writer.h"

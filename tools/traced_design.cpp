@@ -5,7 +5,7 @@
 #include <fmt/core.h>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "base/numbers.h"
 #include "import/trace.h"
 #include "platform/free_memory.h"

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -1,8 +1,8 @@
 #include "commands/capture.h"
 
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
 #include "commands/steps/messages.h"
 #include "delivery/recording/listing.h"
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "base/paths.h"
+#include "base/files/paths.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"

@@ -1,6 +1,6 @@
 #include "commands/command_line.h"
 
-#include "base/paths.h"
+#include "base/files/paths.h"
 #include "commands/arguments/parser.h"
 
 namespace purnel {

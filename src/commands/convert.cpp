@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "base/error.h"
-#include "base/paths.h"
+#include "base/files/paths.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/design_summary.h"
 #include "commands/steps/load_input.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/error.h"
-#include "base/paths.h"
+#include "base/files/paths.h"
 #include "commands/arguments/placement.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/design_summary.h"

@@ -4,7 +4,7 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
-#include "base/printable.h"
+#include "base/text/printable.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/design_summary.h"
 #include "commands/steps/load_input.h"

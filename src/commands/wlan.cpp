@@ -5,10 +5,10 @@
 #include <thread>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
 #include "base/numbers.h"
-#include "base/paths.h"
-#include "base/printable.h"
+#include "base/text/printable.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"

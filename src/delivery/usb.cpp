@@ -4,11 +4,11 @@
 
 #include <algorithm>
 
-#include "base/ascii.h"
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
 #include "base/numbers.h"
-#include "base/paths.h"
+#include "base/text/ascii.h"
 #include "output/bundle.h"
 #include "platform/drives.h"
 

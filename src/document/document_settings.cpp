@@ -4,9 +4,9 @@
 #include <array>
 #include <cmath>
 
-#include "base/ascii.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/ascii.h"
+#include "base/text/unicode.h"
 #include "document/attributes/percent.h"
 #include "params/cloth/fabric.h"
 #include "params/machines/machines.h"

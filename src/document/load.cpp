@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/document.h"
 #include "document/editing/rebuild_lettering.h"
 #include "document/markup/parse.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
+#include "base/text/unicode.h"
 #include "fonts/font_folder.h"
 
 namespace purnel {

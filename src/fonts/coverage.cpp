@@ -3,8 +3,8 @@
 #include <unordered_set>
 
 #include "base/memo.h"
-#include "base/printable.h"
-#include "base/unicode.h"
+#include "base/text/printable.h"
+#include "base/text/unicode.h"
 #include "fonts/bx_library.h"
 #include "fonts/font.h"
 #include "fonts/font_database.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "base/encodings/xml.h"
 #include "base/memo.h"
-#include "base/unicode.h"
-#include "base/xml.h"
+#include "base/text/unicode.h"
 #include "fonts/bx_library.h"
 #include "fonts/font.h"
 #include "fonts/font_database.h"

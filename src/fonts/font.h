@@ -10,7 +10,7 @@
 
 #include "base/bytes.h"
 #include "fonts/font_face.h"
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 
 struct hb_font_t;
 

@@ -5,7 +5,7 @@
 #include <tuple>
 #include <utility>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "fonts/bx_library.h"
 #include "fonts/faces/file_faces.h"
 #include "fonts/faces/installed_faces.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "base/paths.h"
+#include "base/files/paths.h"
 #include "platform/executable.h"
 
 namespace purnel {

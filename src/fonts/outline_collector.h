@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 
 namespace purnel {
 

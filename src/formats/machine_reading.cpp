@@ -6,8 +6,8 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
-#include "base/printable.h"
-#include "base/unicode.h"
+#include "base/text/printable.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

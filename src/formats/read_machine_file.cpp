@@ -1,5 +1,5 @@
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "formats/brother/pec.h"
 #include "formats/brother/pes.h"
 #include "formats/cse/cse.h"

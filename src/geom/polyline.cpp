@@ -5,7 +5,7 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
-#include "geom/cubic.h"
+#include "geom/curves/cubic.h"
 #include "geom/segment.h"
 
 namespace purnel {

@@ -5,9 +5,9 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/encodings/xml.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
-#include "base/xml.h"
+#include "base/text/unicode.h"
 #include "document/attributes/thread_attribute.h"
 #include "geom/box.h"
 

@@ -4,10 +4,10 @@
 #include <array>
 
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
-#include "base/printable.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
+#include "base/text/printable.h"
+#include "base/text/unicode.h"
 #include "formats/inf.h"
 #include "output/machine_files.h"
 #include "output/readme.h"

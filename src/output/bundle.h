@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/zip.h"
+#include "base/encodings/zip.h"
 #include "design/stitched_design.h"
 #include "output/lowering.h"
 

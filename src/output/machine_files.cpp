@@ -1,9 +1,9 @@
 #include "output/machine_files.h"
 
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
+#include "base/text/unicode.h"
 #include "formats/brother/pec.h"
 #include "formats/brother/pes.h"
 #include "formats/dst.h"

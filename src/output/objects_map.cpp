@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/object_labels.h"
 #include "params/text/settings_text.h"
 

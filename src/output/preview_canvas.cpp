@@ -68,7 +68,7 @@ class PreviewCanvas::Rows {
     cairo_scale(context_.get(), scale, scale);
     cairo_translate(context_.get(), -frame.left, -frame.top - first / scale);
     cairo_set_line_join(context_.get(), CAIRO_LINE_JOIN_ROUND);
-    // Not the fast setting: in cairo 1.16 it writes past its buffer when all pixels of a row differ.
+    // Not the fast setting: with that, cairo 1.16 corrupts the heap on dense designs.
     cairo_set_antialias(context_.get(), CAIRO_ANTIALIAS_GOOD);
   }
 

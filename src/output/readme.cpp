@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

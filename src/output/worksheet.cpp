@@ -7,8 +7,8 @@
 #include <map>
 #include <set>
 
-#include "base/base64.h"
 #include "base/embedded.h"
+#include "base/encodings/base64.h"
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "geom/box.h"

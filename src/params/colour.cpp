@@ -1,7 +1,7 @@
 #include "params/colour.h"
 
-#include "base/ascii.h"
 #include "base/numbers.h"
+#include "base/text/ascii.h"
 
 namespace purnel {
 

@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <array>
 
-#include "base/open_file.h"
+#include "base/files/open_file.h"
 
 namespace purnel {
 

@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <limits>
 
-#include "base/json.h"
+#include "base/encodings/json.h"
+#include "base/files/paths.h"
 #include "base/numbers.h"
-#include "base/paths.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "platform/child.h"
 
 namespace purnel {

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "base/open_file.h"
+#include "base/files/open_file.h"
 
 namespace purnel {
 

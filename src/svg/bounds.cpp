@@ -5,7 +5,7 @@
 #include <span>
 
 #include "geom/box.h"
-#include "geom/measured_path.h"
+#include "geom/curves/measured_path.h"
 #include "svg/text.h"
 #include "svg/tree.h"
 

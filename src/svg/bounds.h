@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 #include "geom/point.h"
 
 namespace purnel {

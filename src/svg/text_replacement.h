@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 
 namespace purnel {
 

@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/xml.h"
-#include "geom/bezier_path.h"
+#include "base/encodings/xml.h"
+#include "geom/curves/bezier_path.h"
 #include "geom/point.h"
 #include "geom/transform.h"
 #include "params/colour.h"

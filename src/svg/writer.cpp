@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "svg/style/element_ids.h"
 #include "svg/style/text_style_text.h"
 #include "svg/text.h"

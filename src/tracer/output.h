@@ -7,7 +7,7 @@
 #include <variant>
 #include <vector>
 
-#include "geom/geom_path.h"
+#include "geom/curves/geom_path.h"
 #include "geom/point.h"
 #include "params/colour.h"
 #include "tracer/pixels/gradient.h"

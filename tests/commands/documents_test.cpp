@@ -5,8 +5,8 @@
 #include <regex>
 #include <set>
 
-#include "base/files.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/text/unicode.h"
 #include "commands/command_line.h"
 #include "commands/environment.h"
 #include "commands/stand_in_bluez.h"

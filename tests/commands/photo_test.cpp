@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/base64.h"
+#include "base/encodings/base64.h"
 #include "commands/program.h"
 #include "support/pictures.h"
 

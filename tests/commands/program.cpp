@@ -7,7 +7,7 @@
 
 #include <system_error>
 
-#include "base/files.h"
+#include "base/files/files.h"
 
 namespace purnel {
 

@@ -6,7 +6,7 @@
 
 #include <fstream>
 
-#include "base/held_signals.h"
+#include "base/files/held_signals.h"
 #include "platform/child.h"
 
 namespace purnel {

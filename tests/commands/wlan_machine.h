@@ -9,7 +9,7 @@
 #include <thread>
 #include <vector>
 
-#include "base/open_file.h"
+#include "base/files/open_file.h"
 
 namespace purnel {
 

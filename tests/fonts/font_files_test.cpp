@@ -2,7 +2,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include "base/files.h"
+#include "base/files/files.h"
 #include "fonts/faces/file_faces.h"
 #include "fonts/font.h"
 #include "fonts/font_class.h"

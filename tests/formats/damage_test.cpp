@@ -3,8 +3,8 @@
 #include <cstdlib>
 #include <random>
 
+#include "base/encodings/zip.h"
 #include "base/error.h"
-#include "base/zip.h"
 #include "formats/brother/pec.h"
 #include "formats/brother/pes.h"
 #include "formats/dst.h"

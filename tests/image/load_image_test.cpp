@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <array>
 
-#include "base/files.h"
+#include "base/files/files.h"
 #include "image/shrink.h"
 
 namespace purnel {

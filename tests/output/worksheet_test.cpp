@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/base64.h"
+#include "base/encodings/base64.h"
 #include "image/load_image.h"
 
 namespace purnel {

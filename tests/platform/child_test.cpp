@@ -5,7 +5,7 @@
 
 #include <future>
 
-#include "base/held_signals.h"
+#include "base/files/held_signals.h"
 
 namespace purnel {
 namespace {

@@ -11,7 +11,7 @@
 #include "design/objects/object_job.h"
 #include "document/attributes/lettering_ids.h"
 #include "geom/box.h"
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "stitch/satin/rails/ring_groups.h"
 
 namespace purnel {

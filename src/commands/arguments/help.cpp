@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -2,7 +2,7 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

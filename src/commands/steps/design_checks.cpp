@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
+#include "base/text/unicode.h"
 #include "checks/check_design.h"
 #include "commands/steps/design_summary.h"
 #include "commands/steps/load_input.h"

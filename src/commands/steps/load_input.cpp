@@ -8,9 +8,9 @@
 
 #include "base/budget.h"
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
+#include "base/text/unicode.h"
 #include "commands/steps/messages.h"
 #include "commands/steps/no_stitches.h"
 #include "design/compile.h"

@@ -6,8 +6,8 @@
 
 #include "base/budget.h"
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
 #include "commands/steps/messages.h"
 #include "commands/steps/worksheet_input.h"
 #include "formats/machine_stitch.h"

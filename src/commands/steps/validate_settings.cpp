@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "params/cloth/fabric.h"
 #include "params/text/settings_text.h"
 

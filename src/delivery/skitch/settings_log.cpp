@@ -1,9 +1,9 @@
 #include "delivery/skitch/settings_log.h"
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "delivery/skitch/hex_dump.h"
 
 namespace purnel {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/ascii.h"
-#include "base/unicode.h"
+#include "base/text/ascii.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

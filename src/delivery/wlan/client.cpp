@@ -7,7 +7,7 @@
 #include <set>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "delivery/wlan/addresses.h"
 #include "delivery/wlan/curl_transport.h"
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "base/printable.h"
-#include "base/unicode.h"
+#include "base/text/printable.h"
+#include "base/text/unicode.h"
 #include "delivery/wlan/addresses.h"
 #include "platform/child.h"
 

@@ -4,8 +4,8 @@
 
 #include <random>
 
-#include "base/ascii.h"
-#include "base/unicode.h"
+#include "base/text/ascii.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -4,11 +4,11 @@
 
 #include <utility>
 
+#include "base/encodings/json.h"
 #include "base/error.h"
-#include "base/json.h"
 #include "base/numbers.h"
-#include "base/printable.h"
-#include "base/unicode.h"
+#include "base/text/printable.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "geom/point.h"
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "params/colour.h"
 
 namespace purnel {

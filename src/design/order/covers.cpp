@@ -9,8 +9,8 @@
 #include "design/objects/sewn_outline.h"
 #include "design/objects/stitch_lengths.h"
 #include "geom/box.h"
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
-#include "geom/shapes.h"
 #include "geom/simplify.h"
 
 namespace purnel {

@@ -9,8 +9,8 @@
 #include "design/objects/object_bounds.h"
 #include "design/order/covers.h"
 #include "design/order/later_objects.h"
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
-#include "geom/shapes.h"
 
 namespace purnel {
 

@@ -6,10 +6,10 @@
 
 #include "base/disjoint_sets.h"
 #include "base/numbers.h"
-#include "geom/nesting.h"
+#include "geom/polygons/nesting.h"
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 #include "geom/segment.h"
-#include "geom/shapes.h"
 #include "stitch/satin/rails/ring_groups.h"
 
 namespace purnel {

@@ -2,7 +2,7 @@
 
 #include "design/travel/nearby/shape_index.h"
 #include "design/travel/outline_travel.h"
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "geom/winding.h"
 
 namespace purnel {

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 #include "params/params.h"
 
 namespace purnel {

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "geom/bezier_corners.h"
+#include "geom/curves/bezier_corners.h"
 
 namespace purnel {
 

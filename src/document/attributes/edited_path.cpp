@@ -8,7 +8,7 @@
 
 #include "base/hash.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

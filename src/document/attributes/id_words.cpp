@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/ascii.h"
-#include "base/unicode.h"
+#include "base/text/ascii.h"
+#include "base/text/unicode.h"
 #include "params/text/settings_text.h"
 #include "params/text/settings_words.h"
 

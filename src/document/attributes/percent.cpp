@@ -1,8 +1,8 @@
 #include "document/attributes/percent.h"
 
-#include "base/ascii.h"
-#include "base/percent.h"
-#include "base/unicode.h"
+#include "base/text/ascii.h"
+#include "base/text/percent.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/attributes/id_words.h"
 #include "document/editing/find_object.h"
 #include "document/editing/transform_objects.h"

@@ -3,7 +3,7 @@
 #include "base/error.h"
 #include "document/editing/find_object.h"
 #include "document/reading/flatten.h"
-#include "geom/measured_path.h"
+#include "geom/curves/measured_path.h"
 
 namespace purnel {
 

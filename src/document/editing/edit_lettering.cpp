@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/editing/find_object.h"
 #include "document/editing/swap_text.h"
 #include "document/lettering/layout.h"

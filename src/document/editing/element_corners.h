@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/attributes/corner_data.h"
 
 namespace purnel {

@@ -18,8 +18,8 @@
 #include "document/markup/unique_ids.h"
 #include "document/reading/reload.h"
 #include "document/writing/write_back.h"
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
-#include "geom/shapes.h"
 #include "svg/style/style_guard.h"
 
 namespace purnel {

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
 #include "document/markup/text_edits.h"

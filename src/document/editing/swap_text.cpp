@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
 #include "document/reading/objects.h"

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "document/lettering/lettering.h"
-#include "geom/measured_path.h"
+#include "geom/curves/measured_path.h"
 
 namespace purnel {
 

@@ -1,6 +1,6 @@
 #include "document/lettering/id_tokens.h"
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/attributes/lettering_ids.h"
 #include "document/attributes/percent.h"
 #include "document/lettering/option_text.h"

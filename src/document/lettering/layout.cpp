@@ -6,9 +6,9 @@
 #include <map>
 #include <memory>
 
+#include "base/encodings/xml.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
-#include "base/xml.h"
+#include "base/text/unicode.h"
 #include "document/lettering/font_measures.h"
 #include "document/lettering/guide.h"
 #include "document/lettering/option_text.h"

@@ -1,6 +1,6 @@
 #include "document/lettering/letter_boxes.h"
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/lettering/read_lettering.h"
 #include "document/reading/flatten.h"
 #include "svg/text.h"

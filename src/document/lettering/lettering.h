@@ -8,7 +8,7 @@
 
 #include "document/lettering/letter_case.h"
 #include "fonts/font_class.h"
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 #include "params/params.h"
 
 namespace purnel {

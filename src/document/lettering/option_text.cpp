@@ -4,7 +4,7 @@
 #include <array>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "fonts/families.h"
 #include "params/text/settings_text.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/lettering/guide.h"
 #include "document/lettering/id_tokens.h"
 #include "document/lettering/option_text.h"

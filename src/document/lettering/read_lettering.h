@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/document.h"
 #include "document/lettering/lettering.h"
 

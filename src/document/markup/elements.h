@@ -5,7 +5,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/markup/elements.h"
 
 namespace purnel {

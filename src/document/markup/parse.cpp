@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "base/compression.h"
+#include "base/encodings/compression.h"
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "base/bytes.h"
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "svg/tree.h"
 
 namespace purnel {

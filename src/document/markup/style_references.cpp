@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "base/ascii.h"
 #include "base/error.h"
+#include "base/text/ascii.h"
 #include "svg/style/css_selector.h"
 
 namespace purnel {

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/markup/text_edits.h"
 
 namespace purnel {

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "svg/style/length.h"
 #include "svg/style/transform_list.h"
 

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "geom/transform.h"
 
 namespace purnel {

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/markup/text_edits.h"
 
 namespace purnel {

@@ -1,6 +1,6 @@
 #include "document/reading/element_data.h"
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/attributes/edited_path.h"
 #include "document/attributes/lettering_ids.h"
 #include "document/markup/elements.h"

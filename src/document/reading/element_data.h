@@ -8,7 +8,7 @@
 #include <unordered_set>
 #include <utility>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/attributes/thread_attribute.h"
 #include "document/design_object.h"
 

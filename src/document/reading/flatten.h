@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "document/design_object.h"
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 #include "geom/transform.h"
 
 namespace purnel {

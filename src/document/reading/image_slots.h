@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/document.h"
 
 namespace purnel {

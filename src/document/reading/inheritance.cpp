@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/attributes/id_words.h"
 #include "document/markup/layers.h"
 #include "params/text/settings_text.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/reading/flatten.h"
 
 namespace purnel {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "geom/point.h"
 #include "params/machines/hoop.h"
 #include "svg/tree.h"

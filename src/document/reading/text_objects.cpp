@@ -4,8 +4,8 @@
 #include <span>
 #include <utility>
 
-#include "base/printable.h"
-#include "base/unicode.h"
+#include "base/text/printable.h"
+#include "base/text/unicode.h"
 #include "document/attributes/edited_path.h"
 #include "document/reading/flatten.h"
 #include "fonts/coverage.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "base/compression.h"
+#include "base/encodings/compression.h"
 #include "base/error.h"
-#include "base/files.h"
-#include "base/paths.h"
-#include "base/unicode.h"
+#include "base/files/files.h"
+#include "base/files/paths.h"
+#include "base/text/unicode.h"
 #include "fonts/bx/bx_letters.h"
 #include "fonts/bx/bx_texts.h"
 

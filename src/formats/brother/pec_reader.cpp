@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "formats/brother/pec.h"
 #include "params/threads/thread_palettes.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/encodings/xml.h"
 #include "base/error.h"
-#include "base/unicode.h"
-#include "base/xml.h"
+#include "base/text/unicode.h"
 #include "formats/cse/cse_archive.h"
 #include "formats/cse/cse_colors.h"
 #include "formats/cse/cse_xml.h"

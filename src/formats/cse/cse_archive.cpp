@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <optional>
 
-#include "base/compression.h"
+#include "base/encodings/compression.h"
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

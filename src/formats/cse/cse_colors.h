@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "params/colour.h"
 
 namespace purnel {

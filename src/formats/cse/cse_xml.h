@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 
 namespace purnel {
 

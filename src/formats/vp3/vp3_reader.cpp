@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "formats/machine_reading.h"
 #include "formats/vp3/vp3.h"
 

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "base/error.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "document/attributes/id_words.h"
 #include "document/markup/text_edits.h"
 #include "formats/machine_design.h"

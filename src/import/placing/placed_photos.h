@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "document/document.h"
 
 namespace purnel {

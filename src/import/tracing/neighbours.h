@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "geom/winding.h"
 #include "import/tracing/traced_item.h"
 

@@ -7,7 +7,7 @@
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
 #include "design/satin/satin_parts.h"
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "geom/simplify.h"
 #include "stitch/satin/column/rungs.h"
 

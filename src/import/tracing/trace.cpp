@@ -8,7 +8,7 @@
 #include <optional>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "image/load_image.h"
 #include "import/tracing/traced_svg.h"
 #include "tracer/pixels/colour.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
-#include "geom/shapes.h"
 #include "svg/bounds.h"
 
 namespace purnel {

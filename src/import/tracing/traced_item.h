@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "geom/box.h"
-#include "geom/geom_path.h"
+#include "geom/curves/geom_path.h"
 #include "params/colour.h"
 #include "tracer/output.h"
 

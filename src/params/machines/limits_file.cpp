@@ -1,7 +1,7 @@
 #include "params/machines/limits_file.h"
 
+#include "base/encodings/json.h"
 #include "base/error.h"
-#include "base/json.h"
 
 namespace purnel {
 

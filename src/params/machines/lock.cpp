@@ -5,7 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/embedded.h"
-#include "base/json.h"
-#include "base/unicode.h"
+#include "base/encodings/json.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

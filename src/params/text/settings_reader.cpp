@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "params/text/settings_text.h"
 #include "params/text/settings_words.h"
 #include "params/text/value_readers.h"

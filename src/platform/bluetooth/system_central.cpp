@@ -3,7 +3,7 @@
 #include <dlfcn.h>
 #include <sys/stat.h>
 
-#include "base/paths.h"
+#include "base/files/paths.h"
 #include "platform/bluetooth/bluez/module.h"
 #include "platform/executable.h"
 

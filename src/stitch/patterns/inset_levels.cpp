@@ -6,10 +6,10 @@
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "geom/box.h"
-#include "geom/convex_inset.h"
+#include "geom/polygons/convex_inset.h"
+#include "geom/polygons/shape_inset.h"
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
-#include "geom/shape_inset.h"
-#include "geom/shapes.h"
 #include "geom/simplify.h"
 
 namespace purnel {

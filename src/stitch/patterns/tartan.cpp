@@ -6,7 +6,7 @@
 
 #include "base/parallel.h"
 #include "geom/box.h"
-#include "geom/shapes.h"
+#include "geom/polygons/shapes.h"
 #include "stitch/fill/row_fill.h"
 #include "stitch/fill/row_pieces.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "svg/bounds.h"
 #include "svg/building/shape_paths.h"
 #include "svg/style/css_selector.h"

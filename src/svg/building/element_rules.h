@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "geom/transform.h"
 #include "svg/building/viewport.h"
 #include "svg/style/style.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "svg/building/element_rules.h"
 #include "svg/style/css_selector.h"
 #include "svg/style/transform_list.h"

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "geom/bezier_path.h"
+#include "geom/curves/bezier_path.h"
 #include "svg/building/viewport.h"
 #include "svg/style/style.h"
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "base/xml.h"
-#include "geom/bezier_path.h"
+#include "base/encodings/xml.h"
+#include "geom/curves/bezier_path.h"
 #include "svg/building/viewport.h"
 
 namespace purnel {

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/scripts.h"
-#include "base/unicode.h"
+#include "base/text/scripts.h"
+#include "base/text/unicode.h"
 #include "svg/building/element_rules.h"
 #include "svg/building/shape_paths.h"
 #include "svg/style/css_selector.h"

@@ -8,7 +8,7 @@
 
 #include "base/budget.h"
 #include "base/error.h"
-#include "geom/path_commands.h"
+#include "geom/curves/path_commands.h"
 #include "svg/bounds.h"
 #include "svg/building/element_rules.h"
 #include "svg/building/shape_paths.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "svg/style/css_selector.h"
 
 namespace purnel {

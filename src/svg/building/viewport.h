@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "geom/transform.h"
 #include "svg/style/length.h"
 

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "svg/style/css_declarations.h"
 #include "svg/style/css_selector.h"
 

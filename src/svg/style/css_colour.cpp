@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/ascii.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/ascii.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

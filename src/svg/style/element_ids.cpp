@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "base/percent.h"
-#include "base/unicode.h"
+#include "base/text/percent.h"
+#include "base/text/unicode.h"
 #include "svg/style/css_selector.h"
 
 namespace purnel {

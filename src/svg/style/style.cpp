@@ -6,7 +6,7 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "svg/style/transform_list.h"
 
 namespace purnel {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "geom/point.h"
 #include "geom/transform.h"
 #include "svg/style/cascade.h"

@@ -1,7 +1,7 @@
 #include "svg/style/style_guard.h"
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 
 namespace purnel {
 

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/numbers.h"
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "fonts/families.h"
 
 namespace purnel {

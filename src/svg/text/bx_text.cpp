@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "base/unicode.h"
+#include "base/text/unicode.h"
 #include "fonts/bx_library.h"
 #include "fonts/coverage.h"
 #include "svg/text.h"

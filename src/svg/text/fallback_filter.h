@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 
 namespace purnel {
 

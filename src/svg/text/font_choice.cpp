@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/scripts.h"
+#include "base/text/scripts.h"
 #include "fonts/coverage.h"
 #include "fonts/font_database.h"
 

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "fonts/font.h"
 #include "svg/style/text_style.h"
 #include "svg/text/fallback_filter.h"

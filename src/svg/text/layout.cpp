@@ -5,7 +5,7 @@
 
 #include "base/error.h"
 #include "fonts/coverage.h"
-#include "geom/path_commands.h"
+#include "geom/curves/path_commands.h"
 #include "svg/text/chunks.h"
 #include "svg/text/placing.h"
 #include "svg/text/shaping.h"

@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-#include "base/xml.h"
+#include "base/encodings/xml.h"
 #include "svg/text.h"
 #include "svg/text/font_choice.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "base/scripts.h"
+#include "base/text/scripts.h"
 
 namespace purnel {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "geom/path_commands.h"
+#include "geom/curves/path_commands.h"
 
 namespace purnel {
 

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "base/xml.h"
-#include "geom/measured_path.h"
+#include "base/encodings/xml.h"
+#include "geom/curves/measured_path.h"
 #include "geom/transform.h"
 
 namespace purnel {

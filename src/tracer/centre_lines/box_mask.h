@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "geom/raster.h"
+#include "geom/rasters/raster.h"
 
 // A group of a picture's pixels, cut out to be worked on by itself.
 

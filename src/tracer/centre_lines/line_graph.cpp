@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "geom/polyline.h"
+#include "geom/rasters/thinning.h"
 #include "geom/ring.h"
-#include "geom/thinning.h"
 
 namespace purnel {
 namespace {

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "geom/cubic.h"
-#include "geom/geom_path.h"
+#include "geom/curves/cubic.h"
+#include "geom/curves/geom_path.h"
 
 // What fitting makes, and how it becomes a path. Lengths in this room are picture pixels.
 

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <span>
 
-#include "geom/least_squares.h"
+#include "geom/curves/least_squares.h"
 #include "tracer/curves/chains.h"
 
 // A smooth chain of cubics through a run of points, by least squares (Schneider's algorithm).

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "geom/cubic.h"
+#include "geom/curves/cubic.h"
 #include "geom/point.h"
 
 // Has a fitted curve strayed from the points that it stands for?

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "geom/cubic.h"
+#include "geom/curves/cubic.h"
 #include "geom/point.h"
 
 // Evenly spaced points along lines and curves. Their number has a cap, so that no outline exhausts memory.

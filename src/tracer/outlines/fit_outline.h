@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "geom/geom_path.h"
+#include "geom/curves/geom_path.h"
 #include "tracer/layers/layer_context.h"
 #include "tracer/outlines/mask_contours.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geom/geom_path.h"
+#include "geom/curves/geom_path.h"
 #include "tracer/output.h"
 
 namespace purnel {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "geom/geom_path.h"
+#include "geom/curves/geom_path.h"
 
 namespace purnel {
 

@@ -1,4 +1,4 @@
-#include "design/objects/satin_object.h"
+#include "design/objects/kinds/satin_object.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include <unistd.h>
 
 #include "base/error.h"
-#include "base/files.h"
+#include "base/files/files.h"
 #include "fonts/bx_library.h"
 #include "geom/box.h"
 #include "support/bx_file.h"

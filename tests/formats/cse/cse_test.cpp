@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/encodings/zip.h"
 #include "base/error.h"
-#include "base/zip.h"
 #include "formats/dst.h"
 #include "support/commands.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/files.h"
+#include "base/files/files.h"
 #include "stitch/photo/tones/prepared_photo.h"
 #include "support/pictures.h"
 

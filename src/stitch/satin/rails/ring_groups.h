@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "geom/nesting.h"
 #include "geom/point.h"
+#include "geom/polygons/nesting.h"
 
 namespace purnel {
 

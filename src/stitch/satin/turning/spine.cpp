@@ -7,8 +7,8 @@
 
 #include "base/median.h"
 #include "base/numbers.h"
+#include "geom/polygons/triangulation.h"
 #include "geom/ring.h"
-#include "geom/triangulation.h"
 
 namespace purnel {
 

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "geom/geom_path.h"
+#include "geom/curves/geom_path.h"
 #include "tracer/flat_logo/regions/coverage.h"
 #include "tracer/options.h"
 

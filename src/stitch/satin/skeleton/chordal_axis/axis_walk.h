@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "geom/triangulation.h"
+#include "geom/polygons/triangulation.h"
 
 // Where the chordal axis leads from a triangle. A chord is an edge between two neighbouring triangles.
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "geom/triangulation.h"
+#include "geom/polygons/triangulation.h"
 
 namespace purnel {
 

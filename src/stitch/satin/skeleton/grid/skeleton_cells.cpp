@@ -7,7 +7,7 @@
 #include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/box.h"
-#include "geom/thinning.h"
+#include "geom/rasters/thinning.h"
 #include "geom/winding.h"
 
 namespace purnel {

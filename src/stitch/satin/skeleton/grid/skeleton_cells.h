@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geom/raster.h"
+#include "geom/rasters/raster.h"
 
 namespace purnel {
 

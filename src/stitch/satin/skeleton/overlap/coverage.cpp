@@ -7,7 +7,7 @@
 #include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/box.h"
-#include "geom/raster.h"
+#include "geom/rasters/raster.h"
 
 namespace purnel {
 

@@ -1,0 +1,152 @@
+#include "design/objects/kinds/pattern_object.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+#include "design/objects/object_bounds.h"
+#include "design/objects/outline_point.h"
+#include "design/objects/pattern_settings.h"
+#include "design/objects/stitch_lengths.h"
+#include "geom/box.h"
+#include "stitch/lines/running_stitch.h"
+#include "stitch/patterns/cross_stitch.h"
+#include "stitch/patterns/inset_levels.h"
+#include "stitch/patterns/meander.h"
+#include "stitch/patterns/motif_tiling.h"
+#include "stitch/patterns/ripple.h"
+#include "stitch/patterns/round_spiral.h"
+#include "stitch/patterns/tartan.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr std::size_t most_contour_levels = 1000;
+constexpr double shortest_motif_piece = 10;
+
+ObjectStitches covering(const ObjectOutline& outline, std::vector<PieceGroup> groups) {
+  ObjectStitches stitches;
+  stitches.groups = std::move(groups);
+  stitches.area = FilledShape{outline.rings, outline.fill_rule};
+  return stitches;
+}
+
+ObjectStitches covering(const ObjectOutline& outline, PieceGroup group) {
+  ObjectStitches stitches = covering(outline, std::vector<PieceGroup>(1));
+  stitches.groups[0] = std::move(group);
+  return stitches;
+}
+
+ObjectStitches refused(std::string_view what, std::string_view too_much, std::string_view remedy) {
+  ObjectStitches stitches;
+  stitches.notes.push_back("This " + std::string(what) + " isn't sewn: it would take more than " +
+                           std::string(too_much) + ". Make the shape smaller, or " + std::string(remedy) +
+                           ".");
+  return stitches;
+}
+
+/// Where the object says that it starts, or else amid the points of the largest ring.
+Point spiral_centre(const DesignObject& object, const ObjectOutline& outline) {
+  if (object.params.start) {
+    if (std::optional<Point> start = outline_point_at(object.outline, *object.params.start)) return *start;
+  }
+  const Ring* largest = largest_ring(outline.rings);
+  if (!largest) return {};
+  Point sum;
+  for (Point point : *largest) sum += point;
+  return sum / static_cast<double>(largest->size());
+}
+
+std::vector<PieceGroup> contour_fill(const DesignObject& object, const ObjectOutline& outline, double spacing,
+                                     double stitch_length) {
+  Box bounds = object_bounds(object);
+  if (outline.rings.empty() || is_empty(bounds)) return {};
+  Point centre = spiral_centre(object, outline);
+  Point to_far_corner{std::max(centre.x - bounds.min.x, bounds.max.x - centre.x),
+                      std::max(centre.y - bounds.min.y, bounds.max.y - centre.y)};
+  RoundSpiral spiral{centre, length(to_far_corner) + spacing, spacing, stitch_length};
+  std::vector<Polyline> lines = round_spiral_fill(outline.rings, outline.fill_rule, spiral);
+  std::vector<PieceGroup> groups;
+  if (!lines.empty()) groups.push_back(pieces_of(std::move(lines), reversed_points));
+  return groups;
+}
+
+/// A group for each level, so that they are sewn from the outside in.
+std::vector<PieceGroup> contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
+  std::vector<PieceGroup> groups;
+  for (const Shape& level : inset_levels(outline.rings, outline.fill_rule, spacing, most_contour_levels)) {
+    PieceGroup& group = groups.emplace_back();
+    for (const Ring& ring : level) group.push_back(loop_piece(running_stitch(ring, true, stitch_length)));
+  }
+  return groups;
+}
+
+}  // namespace
+
+ObjectStitches contour_object(const DesignObject& object, const ObjectOutline& outline,
+                              const PlanSettings& settings) {
+  double spacing = std::max(spacing_or(object.params, 0.45), 2.0);
+  double stitch_length = run_length(object.params, settings);
+  return covering(outline, object.params.spiral == true
+                               ? contour_fill(object, outline, spacing, stitch_length)
+                               : contour_run(outline, spacing, stitch_length));
+}
+
+ObjectStitches meander_object(const DesignObject& object, const ObjectOutline& outline,
+                              const PlanSettings& settings) {
+  double step = std::max(spacing_or(object.params, 3), 10.0);
+  std::optional<std::vector<Polyline>> lines = meander_fill(
+      outline.rings, outline.fill_rule, step, run_length(object.params, settings), object.uid + 1);
+  if (!lines) return refused("meander", "400,000 grid points", "its spacing wider");
+  return covering(outline, pieces_of(std::move(*lines), reversed_points));
+}
+
+ObjectStitches ripple_object(const DesignObject& object, const ObjectOutline& outline,
+                             const PlanSettings& settings) {
+  double spacing = std::max(spacing_or(object.params, 2.5), 5.0);
+  bool spiral = object.params.spiral == true;
+  std::vector<Polyline> lines =
+      ripple_fill(outline.rings, outline.fill_rule, spacing, run_length(object.params, settings), spiral);
+  return covering(outline, pieces_of(std::move(lines), spiral ? reversed_points : loop_piece));
+}
+
+ObjectStitches cross_object(const DesignObject& object, const ObjectOutline& outline) {
+  double cell = std::max(10 * object.params.cell.value_or(2.5), 10.0);
+  std::optional<std::vector<Polyline>> lines = cross_stitch(outline.rings, outline.fill_rule, cell);
+  if (!lines) return refused("cross stitch", "a million cells", "its cells larger");
+  return covering(outline, pieces_of(std::move(*lines), reversed_points));
+}
+
+ObjectStitches tartan_object(const DesignObject& object, const ObjectOutline& outline,
+                             const PlanSettings& settings) {
+  TartanSettings tartan{.sett = tartan_sett(object, object.thread_rgb),
+                        .spacing = spacing_or(object.params, settings.fabric.fill_spacing),
+                        .stitch_length = stitch_length_or(object.params, settings.fabric.fill_length),
+                        .angle = row_angle(object.params),
+                        .min_stitch = settings.min_stitch};
+  for (auto& [colour, width] : tartan.sett) width *= 10;
+  std::optional<std::vector<ColourRows>> colours = tartan_fill(outline.rings, outline.fill_rule, tartan);
+  if (!colours) return refused("tartan", "10,000 bands", "its stripes wider");
+
+  ObjectStitches stitches = covering(outline, std::vector<PieceGroup>{});
+  for (ColourRows& entry : *colours) {
+    stitches.group_colours.push_back({stitches.groups.size(), entry.colour});
+    stitches.groups.push_back(pieces_of(std::move(entry.rows), reversed_points));
+  }
+  return stitches;
+}
+
+ObjectStitches motif_object(const DesignObject& object, const ObjectOutline& outline,
+                            const PlanSettings& settings, const Motif& motif) {
+  std::optional<std::vector<Polyline>> lines =
+      tile_motif(outline.rings, outline.fill_rule, motif, object.origin, run_length(object.params, settings),
+                 shortest_motif_piece);
+  ObjectStitches stitches = lines ? covering(outline, pieces_of(std::move(*lines), reversed_points))
+                                  : refused("motif", "200,000 tiles", "its tile larger");
+  std::vector<std::string> advice = motif_tiling_notes(motif);
+  stitches.notes.insert(stitches.notes.begin(), advice.begin(), advice.end());
+  return stitches;
+}
+
+}  // namespace purnel

@@ -1,0 +1,132 @@
+#include "design/objects/kinds/satin_object.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "design/objects/kinds/fill_with_underlay.h"
+#include "design/objects/stitch_lengths.h"
+#include "geom/angles.h"
+#include "stitch/satin/column/width_rules.h"
+#include "stitch/satin/judging/column_measures.h"
+#include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/rails/single_column.h"
+#include "stitch/satin/sewing/satin_stitches.h"
+
+namespace purnel {
+
+namespace {
+
+/// Split at 7 mm unless the object says otherwise; 0 keeps stitches whole.
+std::optional<double> split_past(const Params& params) {
+  double split = params.split.value_or(7);
+  if (!(split > 0)) return std::nullopt;
+  return 10 * std::max(split, 3.0);
+}
+
+SatinUnderlayFlags underlay_of(const Params& params, const FabricPreset& fabric, double width_mm) {
+  if (params.underlay == false) return 0;
+  if (params.satin_underlay) return *params.satin_underlay;
+  return underlay_for_width(width_mm, fabric.satin_underlay_from);
+}
+
+SatinSettings settings_for(const SatinColumn& sewn, const DesignObject& object, const PlanSettings& plan) {
+  const Params& params = object.params;
+  const FabricPreset& fabric = plan.fabric;
+  ColumnWidth width = sewn.width ? *sewn.width : column_width(sewn.column);
+  double width_mm = width.mean / 10;
+  // A stroke is as wide as somebody drew it; an area this wide was never meant as one stitch across.
+  bool is_wide = width.widest > widest_column && object.outline.is_area();
+
+  SatinSettings satin;
+  satin.split_past = split_past(params);
+  if (is_wide) satin.split_len = stitch_length_or(params, fabric.fill_length);
+  satin.spacing =
+      spacing_or(params, is_wide ? 2 * fabric.fill_spacing : spacing_factor(width_mm) * fabric.satin_spacing);
+  satin.pull = 10 * params.pull.value_or(fabric.satin_pull);
+  if (params.underlay_inset) satin.underlay_inset = 10 * *params.underlay_inset;
+  satin.lean = radians(std::clamp(params.lean.value_or(0), -60.0, 60.0));
+  satin.short_stitches = params.short_stitches.value_or(true);
+  satin.even = params.even.value_or(true);
+  satin.style = params.style.value_or(StitchStyle::Plain);
+  satin.underlay = underlay_of(params, fabric, width_mm);
+  return satin;
+}
+
+/// Backwards a column isn't the same stitches in reverse: its underlay comes first from either end.
+StitchPiece satin_piece(const Column& column, const ColumnEnds& ends, const SatinSettings& settings) {
+  StitchPiece piece;
+  piece.direction = false;
+  SatinParts forward = satin_column_parts(column, settings, ends);
+  piece.points = std::move(forward.plain);
+  piece.replacement = std::move(forward.with_ends);
+  piece.covered_head = forward.top_start;
+  if (column.closed) return piece;
+  SatinParts backward = satin_column_parts(reverse_column(column), settings, {ends.end, ends.start});
+  piece.reversed = std::move(backward.plain);
+  piece.replacement_reversed = std::move(backward.with_ends);
+  piece.covered_head_reversed = backward.top_start;
+  return piece;
+}
+
+SatinColumn stripe_of(const SatinColumn& whole, double from, double to) {
+  SatinColumn stripe{column_between(whole.column, from, to), {}};
+  if (whole.width) stripe.width = {whole.width->mean * (to - from), whole.width->widest * (to - from)};
+  return stripe;
+}
+
+/// One piece for each column, or for the stripe of it between two fractions of its width.
+PieceGroup satin_pieces(const DesignObject& object, const PlanSettings& settings,
+                        std::span<const SatinPart> parts, double from, double to) {
+  PieceGroup pieces;
+  for (const SatinPart& part : parts) {
+    const SatinColumn* whole = std::get_if<SatinColumn>(&part);
+    if (!whole) continue;
+    SatinColumn sewn = from > 0 || to < 1 ? stripe_of(*whole, from, to) : *whole;
+    StitchPiece piece = satin_piece(sewn.column, sewn.ends, settings_for(sewn, object, settings));
+    piece.part = pieces.size();
+    pieces.push_back(std::move(piece));
+  }
+  return pieces;
+}
+
+void add_fills(const DesignObject& object, const PlanSettings& settings, std::span<const SatinPart> parts,
+               ObjectStitches& stitches) {
+  for (const SatinPart& part : parts) {
+    const SatinFill* fill = std::get_if<SatinFill>(&part);
+    if (!fill) continue;
+    stitches.notes.push_back("Sewn as a fill, not satin: part of this shape " + fill->note + ".");
+    for (PieceGroup& group :
+         fill_with_underlay(fill->rings, FillRule::EvenOdd, object, settings, std::nullopt))
+      stitches.groups.push_back(std::move(group));
+    stitches.section_ends.push_back(stitches.groups.size() - 1);
+  }
+}
+
+}  // namespace
+
+ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
+                            std::span<const SatinPart> parts) {
+  ObjectStitches stitches;
+  if (object.outline.is_area()) stitches.area = FilledShape{object.outline.rings, object.outline.fill_rule};
+  add_fills(object, settings, parts, stitches);
+
+  std::vector<Rgb> colours = object.params.colors.value_or(std::vector<Rgb>{});
+  if (colours.size() < 2) {
+    PieceGroup pieces = satin_pieces(object, settings, parts, 0, 1);
+    if (!pieces.empty()) stitches.groups.push_back(std::move(pieces));
+    return stitches;
+  }
+  // What is left over is filled in the first colour.
+  for (std::size_t i = 0; i < stitches.groups.size(); ++i) stitches.group_colours.push_back({i, colours[0]});
+  double count = static_cast<double>(colours.size());
+  for (std::size_t i = 0; i < colours.size(); ++i) {
+    double place = static_cast<double>(i);
+    PieceGroup pieces = satin_pieces(object, settings, parts, place / count, (place + 1) / count);
+    if (pieces.empty()) continue;
+    stitches.group_colours.push_back({stitches.groups.size(), colours[i]});
+    stitches.groups.push_back(std::move(pieces));
+  }
+  return stitches;
+}
+
+}  // namespace purnel

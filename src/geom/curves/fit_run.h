@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "geom/curves/cubic.h"
+
+// The inside of `fit_bezier_subpath`: a smooth chain of cubics from one corner to the next.
+
+namespace purnel {
+
+/// Appends the cubics. Neighbouring points must differ. A given tangent is a unit vector in the direction of
+/// travel; a missing one is estimated from the last three points at its end.
+void fit_run(std::span<const Point> run, std::optional<Point> start_tangent, std::optional<Point> end_tangent,
+             double tolerance, std::vector<FitCubic>& cubics);
+
+/// None for a vector of 1e-12 or shorter, and for one that isn't finite.
+std::optional<Point> direction_of(Point way);
+
+/// How sharply a line turns at `point`, from 0 to π; 0 where it has no direction.
+double turn_angle_at(Point before, Point point, Point after);
+
+}  // namespace purnel

@@ -1,0 +1,151 @@
+#include "geom/polygons/shapes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+#include "base/error.h"
+#include "geom/polygons/areas.h"
+#include "geom/polygons/sweep_cost.h"
+
+namespace purnel {
+
+namespace {
+
+using namespace ClipperLib;
+
+// How many offsets away the point of the sharpest corner lies.
+const double miter_limit = 1 / std::sin(sharpest_kept_corner / 2);
+
+// What rounding left of an edge (0.1 µm at most) points anywhere, and the corners beside it with it: grown,
+// they would stick out as spikes.
+constexpr double shortest_edge = 10;
+
+/// As far as `farthest_place` the library's whole numbers stay in its fast range.
+bool is_usable(const Ring& ring) {
+  return ring.size() >= 3 && std::all_of(ring.begin(), ring.end(), [](Point p) {
+           return std::abs(p.x) <= farthest_place && std::abs(p.y) <= farthest_place;
+         });
+}
+
+/// `std::llround` would be a call for every number.
+cInt to_grid(double value) {
+  return static_cast<cInt>(value * grid + (value < 0 ? -0.5 : 0.5));
+}
+
+Path to_path(const Ring& ring) {
+  Path path;
+  path.reserve(ring.size());
+  for (Point p : ring) path.emplace_back(to_grid(p.x), to_grid(p.y));
+  return path;
+}
+
+/// The rings as the library takes them, without those that count for nothing.
+Paths shape_to_overlay_input(std::span<const Ring> rings) {
+  Paths paths;
+  for (const Ring& ring : rings) {
+    if (is_usable(ring)) paths.push_back(to_path(ring));
+  }
+  return paths;
+}
+
+Paths sweep(ClipType type, const Paths& subject, const Paths& clip, PolyFillType fill) {
+  Clipper library;
+  bool has_area = library.AddPaths(subject, ptSubject, true);
+  has_area = library.AddPaths(clip, ptClip, true) || has_area;
+  Paths result;
+  // The library also reports a failure when there is nothing to do.
+  if (has_area && !library.Execute(type, result, fill, fill)) throw Error("this outline can't be worked out");
+  return result;
+}
+
+Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule rule) {
+  spend_on_sweep(subject, clip);
+  return sweep(type, subject, clip, rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero);
+}
+
+Shape to_shape(const Paths& paths) {
+  return overlay_to_rings(separate_areas(paths));
+}
+
+}  // namespace
+
+std::vector<OverlayPolygon> overlay_shape(std::span<const Ring> rings, FillRule rule) {
+  return separate_areas(overlay(ctUnion, shape_to_overlay_input(rings), {}, rule));
+}
+
+Shape overlay_to_rings(std::vector<OverlayPolygon> polygons) {
+  Shape rings;
+  for (OverlayPolygon& polygon : polygons) {
+    std::move(polygon.begin(), polygon.end(), std::back_inserter(rings));
+  }
+  return rings;
+}
+
+Shape normalize_shape(std::span<const Ring> rings, FillRule rule) {
+  return overlay_to_rings(overlay_shape(rings, rule));
+}
+
+Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b) {
+  Shape from = normalize_shape(a, rule);
+  if (b.empty()) return from;
+  return to_shape(
+      overlay(ctDifference, shape_to_overlay_input(from), shape_to_overlay_input(b), FillRule::NonZero));
+}
+
+Shape union_shapes(std::span<const Shape> shapes) {
+  Paths all;
+  for (const Shape& shape : shapes) {
+    Paths paths = shape_to_overlay_input(shape);
+    std::move(paths.begin(), paths.end(), std::back_inserter(all));
+  }
+  if (all.empty()) return {};
+  return to_shape(overlay(ctUnion, all, {}, FillRule::NonZero));
+}
+
+Shape union_filled_shapes(std::span<const FilledShape> shapes) {
+  std::vector<Shape> normalized_shapes;
+  normalized_shapes.reserve(shapes.size());
+  for (const FilledShape& shape : shapes)
+    normalized_shapes.push_back(normalize_shape(shape.rings, shape.rule));
+  return union_shapes(normalized_shapes);
+}
+
+Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect) {
+  auto within = [](double value) { return std::clamp(value, -farthest_place, farthest_place); };
+  double left = within(rect.min.x), top = within(rect.min.y);
+  double right = within(rect.max.x), bottom = within(rect.max.y);
+  Ring frame = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+  return to_shape(
+      overlay(ctIntersection, shape_to_overlay_input(rings), {to_path(frame)}, FillRule::NonZero));
+}
+
+Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
+  Shape shape = normalize_shape(rings, rule);
+  if (std::abs(d) < 1e-9) return shape;
+  Paths areas = shape_to_overlay_input(shape);
+  if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
+  CleanPolygons(areas, shortest_edge);
+  spend_on_sweep(areas, {}, 3);  // it makes up to three corners of each
+  ClipperOffset library(miter_limit);
+  library.AddPaths(areas, jtMiter, etClosedPolygon);
+  Paths result;
+  library.Execute(result, d * grid);
+  return to_shape(result);
+}
+
+std::vector<OverlayPolygon> areas_to_offset(std::span<const Ring> rings, FillRule rule) {
+  Paths areas = shape_to_overlay_input(normalize_shape(rings, rule));
+  CleanPolygons(areas, shortest_edge);
+  std::erase_if(areas, [](const Path& ring) { return ring.empty(); });
+  return separate_areas(areas);
+}
+
+Shape wound_forwards(std::span<const Ring> rings) {
+  Paths paths;
+  std::transform(rings.begin(), rings.end(), std::back_inserter(paths), to_path);
+  spend_on_sweep_of_tangle(paths);
+  return to_shape(sweep(ctUnion, paths, {}, pftPositive));
+}
+
+}  // namespace purnel

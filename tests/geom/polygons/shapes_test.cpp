@@ -1,0 +1,164 @@
+#include "geom/polygons/shapes.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <random>
+
+#include "geom/transform.h"
+#include "geom/winding.h"
+#include "support/rectangle.h"
+
+namespace purnel {
+namespace {
+
+Ring reversed(const Ring& ring) {
+  return {ring.rbegin(), ring.rend()};
+}
+
+/// Holes count as negative.
+double covered_area(const Shape& shape) {
+  double twice = 0;
+  for (const Ring& ring : shape) {
+    for (std::size_t i = 0; i < ring.size(); ++i) twice += cross(ring[i], ring[(i + 1) % ring.size()]);
+  }
+  return twice / 2;
+}
+
+const Ring bow_tie = {{0, 0}, {10, 10}, {10, 0}, {0, 10}};
+
+TEST(Shapes, CrossingRingsComeOutAsSeparateAreas) {
+  for (FillRule rule : {FillRule::NonZero, FillRule::EvenOdd}) {
+    std::vector<OverlayPolygon> areas = overlay_shape({{bow_tie}}, rule);
+    ASSERT_EQ(areas.size(), 2U);
+    EXPECT_EQ(areas[0], (OverlayPolygon{{{0, 0}, {5, 5}, {0, 10}}}));
+    EXPECT_EQ(areas[1], (OverlayPolygon{{{5, 5}, {10, 0}, {10, 10}}}));
+  }
+}
+
+TEST(Shapes, HolesRunAgainstOutlinesHoweverTheyWereDrawn) {
+  Ring outer = rectangle(0, 0, 10, 10);
+  Ring inner = rectangle(2, 2, 6, 6);
+  Shape with_hole = {outer, {{2, 2}, {2, 8}, {8, 8}, {8, 2}}};
+  EXPECT_EQ(normalize_shape({{outer, inner}}, FillRule::EvenOdd), with_hole);
+  EXPECT_EQ(normalize_shape({{reversed(inner), reversed(outer)}}, FillRule::EvenOdd), with_hole);
+  EXPECT_EQ(normalize_shape({{outer, inner}}, FillRule::NonZero), Shape{outer});
+}
+
+TEST(Shapes, AHoleThatTouchesItsOutlineStaysAHole) {
+  Ring hole = {{0, 0}, {5, 2}, {2, 8}};
+  std::vector<OverlayPolygon> areas = overlay_shape({{rectangle(0, 0, 10, 10), hole}}, FillRule::EvenOdd);
+  ASSERT_EQ(areas.size(), 1U);
+  EXPECT_EQ(areas[0].size(), 2U);
+}
+
+TEST(Shapes, RingsThatCountForNothing) {
+  double nan = std::numeric_limits<double>::quiet_NaN();
+  Ring good = rectangle(0, 0, 10, 10);
+  Shape shape = {{{1, 1}, {20, 20}},
+                 good,
+                 {{0, 0}, {nan, 5}, {5, 5}},
+                 rectangle(0, 0, 2e5, 5),
+                 {{1, 1}, {2, 2}, {3, 3}}};
+  EXPECT_EQ(normalize_shape(shape, FillRule::NonZero), Shape{good});
+  EXPECT_TRUE(union_shapes({{Shape{{{1, 1}, {20, 20}}}}}).empty());
+  EXPECT_TRUE(offset_shape({{{{1, 1}, {20, 20}}}}, FillRule::NonZero, 5).empty());
+}
+
+TEST(Shapes, UnionDifferenceAndClipping) {
+  Shape left = {rectangle(0, 0, 10, 10)};
+  Shape right = {rectangle(5, 0, 10, 10)};
+  EXPECT_EQ(union_shapes({{left, right}}), Shape{rectangle(0, 0, 15, 10)});
+  Shape ring = subtract_shapes(left, FillRule::NonZero, {{rectangle(2, 2, 6, 6)}});
+  EXPECT_EQ(ring.size(), 2U);
+  EXPECT_EQ(union_shapes({{ring, Shape{rectangle(2, 2, 6, 6)}}}), left);
+  EXPECT_EQ(subtract_shapes(left, FillRule::NonZero, right), Shape{rectangle(0, 0, 5, 10)});
+  EXPECT_EQ(subtract_shapes({{bow_tie}}, FillRule::NonZero, {}).size(), 2U);
+  EXPECT_EQ(clip_shapes_to_rect(left, {{5, -1e9}, {1e9, 1e9}}), Shape{rectangle(5, 0, 5, 10)});
+  FilledShape doubled = {{rectangle(0, 0, 10, 10), rectangle(2, 2, 6, 6)}, FillRule::EvenOdd};
+  EXPECT_EQ(union_filled_shapes({{doubled, {{rectangle(20, 0, 5, 5)}, FillRule::NonZero}}}).size(), 3U);
+}
+
+TEST(Shapes, GrowingKeepsCornersAndShrinkingLosesNarrowParts) {
+  Shape square = {rectangle(0, 0, 10, 10)};
+  EXPECT_EQ(offset_shape(square, FillRule::NonZero, 2), Shape{rectangle(-2, -2, 14, 14)});
+  EXPECT_EQ(offset_shape(square, FillRule::NonZero, -2), Shape{rectangle(2, 2, 6, 6)});
+  EXPECT_EQ(offset_shape(square, FillRule::NonZero, 5e-10), square);
+  EXPECT_TRUE(offset_shape({{rectangle(0, 0, 15, 100)}}, FillRule::NonZero, -10).empty());
+  Shape frame = normalize_shape({{rectangle(0, 0, 30, 30), rectangle(10, 10, 10, 10)}}, FillRule::EvenOdd);
+  EXPECT_DOUBLE_EQ(covered_area(offset_shape(frame, FillRule::NonZero, 1)), 32 * 32 - 8 * 8);
+
+  // 0.2 rad at the tip: its full point would lie 10 further out.
+  Shape spike = {{{0, 0}, {100, -100 * std::tan(0.1)}, {100, 100 * std::tan(0.1)}}};
+  Shape grown = offset_shape(spike, FillRule::NonZero, 1);
+  ASSERT_EQ(grown.size(), 1U);
+  EXPECT_GT(grown[0][0].x, -3);
+}
+
+TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
+  std::mt19937 random(5);
+  // A coarse lattice makes edges meet and overlap all the time.
+  for (double step : {5.0, 0.001}) {
+    auto coordinate = [&] {
+      return static_cast<double>(random() % static_cast<unsigned>(200 / step)) * step;
+    };
+    for (int run = 0; run < 200; ++run) {
+      Shape shape(1 + random() % 3);
+      for (Ring& ring : shape) {
+        for (int i = 0; i < 12; ++i) ring.push_back({coordinate(), coordinate()});
+      }
+      FillRule rule = run % 2 == 0 ? FillRule::NonZero : FillRule::EvenOdd;
+      Shape result = normalize_shape(shape, rule);
+      for (int i = 0; i < 20; ++i) {
+        Point point{coordinate() + 0.017, coordinate() + 0.031};
+        int winding = 0;
+        for (const Ring& ring : result) winding += winding_number(ring, point);
+        ASSERT_EQ(winding, shape_contains(shape, rule, point) ? 1 : 0) << "run " << run;
+      }
+    }
+  }
+}
+
+/// Whether two edges lie on each other for a while: nothing may be left of edges inside an area.
+bool has_seam(const Shape& shape) {
+  std::vector<std::pair<Point, Point>> edges;
+  for (const Ring& ring : shape) {
+    for (std::size_t i = 0; i < ring.size(); ++i) edges.emplace_back(ring[i], ring[(i + 1) % ring.size()]);
+  }
+  for (auto [a, b] : edges) {
+    for (auto [c, d] : edges) {
+      Point along = unit(b - a);
+      bool is_one_line =
+          std::abs(cross(along, c - a)) < 0.001 && std::abs(cross(along, d - a)) < 0.001 && a != c;
+      double start = std::max(0.0, std::min(dot(along, c - a), dot(along, d - a)));
+      double end = std::min(distance(a, b), std::max(dot(along, c - a), dot(along, d - a)));
+      if (is_one_line && end - start > 0.1) return true;
+    }
+  }
+  return false;
+}
+
+TEST(Shapes, AreasSideBySideBecomeOne) {
+  Shape bars = {rectangle(60, 40, 10, 30), rectangle(40, 30, 30, 10), rectangle(20, 30, 30, 20),
+                rectangle(20, 70, 40, 30)};
+  EXPECT_EQ(normalize_shape(bars, FillRule::NonZero).size(), 2U);
+
+  std::mt19937 random(3);
+  for (double angle : {0.0, 0.3}) {  // turned, common edges are no longer quite on one line
+    Transform turn{std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0};
+    for (int run = 0; run < 500; ++run) {
+      std::vector<Shape> boxes(2 + random() % 9);
+      for (Shape& shape : boxes) {
+        auto lattice = [&](unsigned least, unsigned count) { return 10.0 * (least + random() % count); };
+        double x = lattice(0, 8), y = lattice(0, 8), width = lattice(1, 4), height = lattice(1, 4);
+        shape = {rectangle(x, y, width, height)};
+        for (Point& corner : shape[0]) corner = turn(corner);
+      }
+      ASSERT_FALSE(has_seam(union_shapes(boxes))) << "angle " << angle << " run " << run;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace purnel
