@@ -12,6 +12,7 @@
 #include "base/parallel.h"
 #include "checks/check_design.h"
 #include "design/objects/object_job.h"
+#include "keep_memory.h"
 
 namespace {
 
