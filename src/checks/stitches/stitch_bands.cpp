@@ -13,7 +13,7 @@ constexpr double far = std::numeric_limits<double>::infinity();
 constexpr std::size_t needles_in_a_stretch = 32;
 constexpr double needles_for_a_band = 1000;  // fewer are done before another thread has woken up
 constexpr double most_bands = 64;
-constexpr double lowest_band = 40;  // most stitches lie in one band or two
+constexpr double lowest_band = 20;  // a line of lettering still has one for every core
 
 constexpr double usual_flat_squares = 16'000'000;
 constexpr double flat_squares_for_a_needle = 20;  // take as much memory as one square in a list
