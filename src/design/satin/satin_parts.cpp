@@ -1,7 +1,6 @@
 #include "design/satin/satin_parts.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
 #include "base/parallel.h"
@@ -110,14 +109,19 @@ void turn_wide_regions(std::vector<SatinPart>& parts) {
   for (SatinPart& part : parts)
     if (const SatinFill* fill = std::get_if<SatinFill>(&part); fill && fill->is_too_wide)
       wide.push_back(&part);
-  std::vector<std::optional<Column>> columns(wide.size());
-  std::atomic<bool> all_turn = true;
-  parallel_for(wide.size(), [&](std::size_t i) {
-    if (all_turn) columns[i] = turning_column_cached(std::get<SatinFill>(*wide[i]).rings);
-    if (!columns[i]) all_turn = false;
-  });
-  for (std::size_t i = 0; all_turn && i < wide.size(); ++i)
-    *wide[i] = SatinColumn{*std::move(columns[i]), {}};
+  // In rounds that double: little is done in vain after a refusal, and the same with any number of threads.
+  std::vector<Column> columns;
+  while (columns.size() < wide.size()) {
+    std::size_t first = columns.size();
+    auto turned = [&](std::size_t i) {
+      return turning_column_cached(std::get<SatinFill>(*wide[first + i]).rings);
+    };
+    for (std::optional<Column>& column : parallel_map(std::min(first + 1, wide.size() - first), turned)) {
+      if (!column) return;
+      columns.push_back(*std::move(column));
+    }
+  }
+  for (std::size_t i = 0; i < wide.size(); ++i) *wide[i] = SatinColumn{std::move(columns[i]), {}};
 }
 
 std::vector<SatinPart> border_parts(Shape rings, const std::vector<Shape>& more, const Params& params) {
