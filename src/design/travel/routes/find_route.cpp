@@ -1,7 +1,10 @@
 #include "design/travel/routes/find_route.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
+#include <limits>
 #include <vector>
 
 #include "base/budget.h"
@@ -26,6 +29,21 @@ constexpr double diagonal = 1.4142135623730951;
 /// A search that has looked at so many cells has lost its way, and often there is none that is short enough.
 constexpr std::size_t cells_before_doubt = 600;
 
+struct Step {
+  std::int32_t down;
+  std::int32_t right;
+};
+constexpr std::array<Step, 8> steps{{{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {-1, 1}, {1, -1}, {1, 1}}};
+
+using ByClearance = std::array<double, 4>;
+
+/// Travel along the edge of the area costs four times as much as inside, and there is none outside.
+constexpr ByClearance weights{std::numeric_limits<double>::infinity(), 4, 4, 1};
+
+ByClearance step_costs(double step) {
+  return {step * weights[0], step * weights[1], step * weights[2], step * weights[3]};
+}
+
 class RouteSearch {
  public:
   RouteSearch(const RouteGrid& grid, double most_length)
@@ -33,22 +51,28 @@ class RouteSearch {
         most_length_(most_length),
         columns_(grid.columns()),
         reached_(kept_reached()),
-        open_(kept_open()) {}
+        open_(kept_open()),
+        straight_(step_costs(grid.cell_size())),
+        slanted_(step_costs(diagonal * grid.cell_size())) {}
 
   std::optional<Polyline> route_grid_search(Point from, Point to, double slack) {
     std::optional<Cell> goal = grid_.free_cell(to, 0);
     if (!goal) return std::nullopt;
     std::optional<Cell> start = grid_.free_cell(from, slack, grid_.component(*goal));
-    if (!start || !reach_goal(*start, *goal)) return std::nullopt;
-    return as_stitches(from, to, without_corners(cell_path(*start, *goal)));
+    if (!start) return std::nullopt;
+    std::vector<Cell> cells = grid_.known_ways().get({*start, *goal, most_length_}, [&] {
+      return reach_goal(*start, *goal) ? without_corners(cell_path(*start, *goal)) : std::vector<Cell>{};
+    });
+    return cells.empty() ? std::nullopt : as_stitches(from, to, cells);
   }
 
  private:
-  /// Travel along the edge of the area costs four times as much as inside.
-  double weight(Cell cell) const { return grid_.clearance(cell) < 3 ? 4 : 1; }
-  double entry_cost(Cell cell, double step) const { return step * grid_.cell_size() * weight(cell); }
+  double entry_cost(Cell cell, bool is_straight) const {
+    return (is_straight ? straight_ : slanted_)[grid_.clearance(cell)];
+  }
 
   bool reach_goal(Cell start, Cell goal);
+  void go_on_from(const OpenCell& here, Point target);
   std::vector<Cell> cell_path(Cell start, Cell goal) const;
   std::vector<Cell> without_corners(const std::vector<Cell>& path) const;
   bool is_shortcut(Cell from, Cell to, double allowed_cost) const;
@@ -69,6 +93,8 @@ class RouteSearch {
   std::uint32_t columns_;
   ReachedCells& reached_;
   OpenCells& open_;
+  ByClearance straight_;
+  ByClearance slanted_;
 };
 
 bool RouteSearch::reach_goal(Cell start, Cell goal) {
@@ -88,35 +114,39 @@ bool RouteSearch::reach_goal(Cell start, Cell goal) {
     if (looked_at % cells_paid_at_once == 0) spend(cells_paid_at_once * steps_per_cell);
     if (++looked_at == cells_before_doubt && is_surely_too_far(grid_, start, goal, most_length_))
       return false;
-
-    std::uint32_t row = here.cell / columns_;
-    std::uint32_t column = here.cell % columns_;
-    auto try_step = [&](std::int32_t down, std::int32_t right, double step) {
-      Cell to = here.cell + static_cast<Cell>(down) * columns_ + static_cast<Cell>(right);
-      if (grid_.clearance(to) == 0) return;
-      double cost = here.cost + entry_cost(to, step);
-      if (cost >= reached_.cost(to)) return;
-      Point center = grid_.center(column + static_cast<Cell>(right), row + static_cast<Cell>(down));
-      double rest = distance(center, target);
-      if (cost + rest > 4 * most_length_) return;
-      reached_.reach(to, cost, here.cell);
-      open_.add(to, 2 * rest + cost, cost);
-    };
-    bool up = row > 0 && grid_.clearance(here.cell - columns_) != 0;
-    bool down = row + 1 < grid_.rows() && grid_.clearance(here.cell + columns_) != 0;
-    bool left = column > 0 && grid_.clearance(here.cell - 1) != 0;
-    bool right = column + 1 < columns_ && grid_.clearance(here.cell + 1) != 0;
-    if (up) try_step(-1, 0, 1);
-    if (down) try_step(1, 0, 1);
-    if (left) try_step(0, -1, 1);
-    if (right) try_step(0, 1, 1);
-    // Never between two outside cells, nor round the corner of one.
-    if (up && left) try_step(-1, -1, diagonal);
-    if (up && right) try_step(-1, 1, diagonal);
-    if (down && left) try_step(1, -1, diagonal);
-    if (down && right) try_step(1, 1, diagonal);
+    go_on_from(here, target);
   }
   return false;
+}
+
+/// All eight steps are weighed before any is taken: a processor can't guess which of them pay.
+void RouteSearch::go_on_from(const OpenCell& here, Point target) {
+  std::uint32_t row = here.cell / columns_;
+  std::uint32_t column = here.cell % columns_;
+  bool up = row > 0 && grid_.clearance(here.cell - columns_) != 0;
+  bool down = row + 1 < grid_.rows() && grid_.clearance(here.cell + columns_) != 0;
+  bool left = column > 0 && grid_.clearance(here.cell - 1) != 0;
+  bool right = column + 1 < columns_ && grid_.clearance(here.cell + 1) != 0;
+  // Never between two outside cells, nor round the corner of one.
+  const std::array is_open{up, down, left, right, up && left, up && right, down && left, down && right};
+
+  std::array<double, steps.size()> costs;
+  unsigned cheaper = 0;
+#pragma GCC unroll 8
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    if (!is_open[i]) continue;
+    Cell to = here.cell + steps[i].down * columns_ + steps[i].right;
+    costs[i] = here.cost + entry_cost(to, steps[i].down == 0 || steps[i].right == 0);
+    cheaper |= unsigned{costs[i] < reached_.cost(to)} << i;
+  }
+  for (; cheaper != 0; cheaper &= cheaper - 1) {
+    auto i = static_cast<std::size_t>(std::countr_zero(cheaper));
+    double rest = distance(grid_.center(column + steps[i].right, row + steps[i].down), target);
+    if (costs[i] + rest > 4 * most_length_) continue;
+    Cell to = here.cell + steps[i].down * columns_ + steps[i].right;
+    reached_.reach(to, costs[i], here.cell);
+    open_.add(to, 2 * rest + costs[i], costs[i]);
+  }
 }
 
 std::vector<Cell> RouteSearch::cell_path(Cell start, Cell goal) const {
@@ -131,7 +161,7 @@ std::vector<Cell> RouteSearch::without_corners(const std::vector<Cell>& path) co
   for (std::size_t i = 1; i < path.size(); ++i) {
     bool straight =
         path[i] / columns_ == path[i - 1] / columns_ || path[i] % columns_ == path[i - 1] % columns_;
-    costs[i] = costs[i - 1] + entry_cost(path[i], straight ? 1 : diagonal);
+    costs[i] = costs[i - 1] + entry_cost(path[i], straight);
   }
   std::vector<Cell> kept{path.front()};
   for (std::size_t i = 0; i + 1 < path.size();) {
@@ -148,12 +178,12 @@ bool RouteSearch::is_shortcut(Cell from, Cell to, double allowed_cost) const {
   Point a = grid_.center(from);
   Point b = grid_.center(to);
   double size = distance(a, b);
-  double steps = std::fmax(std::ceil(size / (0.5 * grid_.cell_size())), 1);
+  double samples = std::fmax(std::ceil(size / (0.5 * grid_.cell_size())), 1);
   double cost = 0;
-  for (double step = 1; step <= steps; ++step) {
-    std::optional<Cell> cell = grid_.cell_at(a + (b - a) * ((step - 0.5) / steps));
+  for (double step = 1; step <= samples; ++step) {
+    std::optional<Cell> cell = grid_.cell_at(a + (b - a) * ((step - 0.5) / samples));
     if (!cell || grid_.clearance(*cell) == 0) return false;
-    cost += size / steps * weight(*cell);
+    cost += size / samples * weights[grid_.clearance(*cell)];
   }
   return cost <= allowed_cost + 1e-6;
 }
@@ -170,9 +200,9 @@ std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std
 
   Polyline stitches;
   for (std::size_t i = 1; i < line.size(); ++i) {
-    double steps = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_travel_stitch), 1);
-    for (double step = 1; step < steps; ++step) {
-      stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / steps));
+    double samples = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_travel_stitch), 1);
+    for (double step = 1; step < samples; ++step) {
+      stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / samples));
     }
     stitches.push_back(line[i]);
   }

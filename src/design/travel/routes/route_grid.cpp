@@ -257,14 +257,7 @@ std::optional<GridJoin> RouteGrid::join(std::uint32_t from, std::uint32_t to, do
       a.first_column > b.last_column + window || b.first_column > a.last_column + window) {
     return std::nullopt;
   }
-  {
-    std::lock_guard lock(known_->lock);
-    auto known = known_->joins.find({from, to, slack});
-    if (known != known_->joins.end()) return known->second;
-  }
-  std::optional<GridJoin> join = find_join(from, to, slack);
-  std::lock_guard lock(known_->lock);
-  return known_->joins.try_emplace({from, to, slack}, join).first->second;
+  return known_->joins.get({from, to, slack}, [&] { return find_join(from, to, slack); });
 }
 
 /// How many rows or columns two cells can lie apart and still be joined.

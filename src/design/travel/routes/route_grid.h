@@ -1,14 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <span>
 #include <tuple>
 #include <vector>
 
+#include "base/memo.h"
 #include "geom/point.h"
 
 namespace purnel {
@@ -70,6 +69,11 @@ class RouteGrid {
   /// The nearest pair of cells of two parts, if they lie within `slack` and a cell of each other.
   std::optional<GridJoin> join(std::uint32_t from, std::uint32_t to, double slack) const;
 
+  /// The corners of the ways that were searched, by start, goal and allowed length; none where there is no
+  /// way. An object that is joined again from elsewhere asks for most of its ways again.
+  using KnownWays = Memo<std::tuple<Cell, Cell, double>, std::vector<Cell>>;
+  KnownWays& known_ways() const { return known_->ways; }
+
  private:
   friend std::optional<RouteGrid> build_route_grid(std::span<const ShapeView> shapes, const Box& box);
 
@@ -98,9 +102,9 @@ class RouteGrid {
     std::int64_t last_column;
   };
 
-  struct KnownJoins {
-    std::mutex lock;
-    std::map<std::tuple<std::uint32_t, std::uint32_t, double>, std::optional<GridJoin>> joins;
+  struct Known {
+    Memo<std::tuple<std::uint32_t, std::uint32_t, double>, std::optional<GridJoin>> joins;
+    KnownWays ways;
   };
 
   Point origin_;
@@ -111,7 +115,7 @@ class RouteGrid {
   std::vector<Stretch> stretches_;            // row by row
   std::vector<std::uint32_t> row_stretches_;  // where each row's begin, and the end of the last
   std::vector<Extent> extents_;               // of the parts, the first one at 0
-  std::unique_ptr<KnownJoins> known_ = std::make_unique<KnownJoins>();
+  std::unique_ptr<Known> known_ = std::make_unique<Known>();
 };
 
 /// None for an empty box.
