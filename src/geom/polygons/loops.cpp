@@ -10,6 +10,7 @@
 #include <span>
 #include <tuple>
 
+#include "base/disjoint_sets.h"
 #include "geom/bands.h"
 #include "geom/box.h"
 #include "geom/ring.h"
@@ -29,18 +30,20 @@ constexpr Index none = 0xffffffff;
 // Rounding moves a corner by half a step of the grid each way, and two edges have one each.
 constexpr double rounding = 1.5;
 
+// Where three edges cross in one point, the library rounds each of the crossings by itself: this far apart.
+constexpr double scatter_of_a_crossing = 3;
+
 /// An edge between two places, as its ring runs.
 struct Edge {
   Index from;
   Index to;
-  Index ring;
 };
 
 /// The rings as edges between numbered places.
 struct Outlines {
   std::vector<IntPoint> places;
   std::vector<Edge> edges;
-  bool has_meetings = false;  // some place is passed more than once
+  bool shares_places = false;  // some place is passed more than once
 
   Point step(Index from, Index to) const { return to_point(places[to]) - to_point(places[from]); }
 };
@@ -85,16 +88,16 @@ Outlines read_outlines(const Paths& rings) {
   outlines.places.reserve(corners);
   outlines.edges.reserve(corners);
   PlaceNumbers numbers(outlines.places, corners);
-  for (Index i = 0; i < rings.size(); ++i) {
-    if (rings[i].size() < 3) continue;
-    Index from = numbers.number(rings[i].back());
-    for (IntPoint corner : rings[i]) {
+  for (const Path& ring : rings) {
+    if (ring.size() < 3) continue;
+    Index from = numbers.number(ring.back());
+    for (IntPoint corner : ring) {
       Index to = numbers.number(corner);
-      if (from != to) outlines.edges.push_back({from, to, i});
+      if (from != to) outlines.edges.push_back({from, to});
       from = to;
     }
   }
-  outlines.has_meetings = outlines.places.size() < outlines.edges.size();
+  outlines.shares_places = outlines.places.size() < outlines.edges.size();
   return outlines;
 }
 
@@ -103,6 +106,15 @@ struct Contact {
   Index edge;
   double along;
   Index place;
+};
+
+/// Where outlines meet without sharing a place.
+struct Meetings {
+  std::vector<Contact> contacts;  // by edge, and along it
+  std::vector<Edge> twins;        // two places that stand for one
+  std::vector<IntPoint> crossings;
+
+  bool call_for_other_places() const { return !twins.empty() || !crossings.empty(); }
 };
 
 /// The box of an edge, with room for rounding.
@@ -114,7 +126,7 @@ struct EdgeBox {
 };
 
 std::optional<Contact> contact(const Outlines& outlines, Index edge, Index place) {
-  auto [from, to, ring] = outlines.edges[edge];
+  auto [from, to] = outlines.edges[edge];
   if (place == from || place == to) return std::nullopt;
   Point run = outlines.step(from, to);
   Point to_place = outlines.step(from, place);
@@ -124,7 +136,20 @@ std::optional<Contact> contact(const Outlines& outlines, Index edge, Index place
   return Contact{edge, along, place};
 }
 
-std::vector<Contact> find_contacts(const Outlines& outlines) {
+/// Level edges are those that the library lets run through others. Near an end they make a contact instead.
+std::optional<IntPoint> crossing(const Outlines& outlines, const EdgeBox& level, const EdgeBox& other) {
+  constexpr double margin = 2 * scatter_of_a_crossing;  // the boxes are grown by half of it
+  ClipperLib::cInt height = outlines.places[outlines.edges[level.edge].from].Y;
+  double y = static_cast<double>(height);
+  if (y <= other.low() + margin || y >= other.high() - margin) return std::nullopt;
+  auto [from, to] = outlines.edges[other.edge];
+  Point start = to_point(outlines.places[from]), run = outlines.step(from, to);
+  double x = start.x + (y - start.y) * run.x / run.y;
+  if (x <= level.box.min.x + margin || x >= level.box.max.x - margin) return std::nullopt;
+  return IntPoint(std::llround(x), height);
+}
+
+Meetings find_meetings(const Outlines& outlines) {
   std::vector<EdgeBox> boxes;
   boxes.reserve(outlines.edges.size());
   double low = std::numeric_limits<double>::infinity();
@@ -132,24 +157,53 @@ std::vector<Contact> find_contacts(const Outlines& outlines) {
   for (Index i = 0; i < outlines.edges.size(); ++i) {
     const std::array ends = {to_point(outlines.places[outlines.edges[i].from]),
                              to_point(outlines.places[outlines.edges[i].to])};
-    boxes.push_back({grown(box_around(ends), rounding), i});
+    boxes.push_back({grown(box_around(ends), scatter_of_a_crossing), i});
     low = std::min(low, boxes.back().low());
     high = std::max(high, boxes.back().high());
   }
 
   Bands<EdgeBox> bands(boxes, low, high);
-  std::vector<Contact> contacts;
+  Meetings meetings;
   for (Index place = 0; place < outlines.places.size(); ++place) {
     Point point = to_point(outlines.places[place]);
     for (const EdgeBox& near : bands.at(point.y)) {
       if (!holds(near.box, point)) continue;
-      if (std::optional<Contact> found = contact(outlines, near.edge, place)) contacts.push_back(*found);
+      Index start = outlines.edges[near.edge].from;
+      if (start < place && length(outlines.step(start, place)) <= scatter_of_a_crossing)
+        meetings.twins.push_back({start, place});
+      if (std::optional<Contact> found = contact(outlines, near.edge, place))
+        meetings.contacts.push_back(*found);
     }
   }
-  std::sort(contacts.begin(), contacts.end(), [](const Contact& a, const Contact& b) {
+  std::ranges::sort(meetings.contacts, [](const Contact& a, const Contact& b) {
     return std::tie(a.edge, a.along, a.place) < std::tie(b.edge, b.along, b.place);
   });
-  return contacts;
+
+  for (const EdgeBox& level : boxes) {
+    auto [from, to] = outlines.edges[level.edge];
+    if (outlines.places[from].Y != outlines.places[to].Y) continue;
+    for (const EdgeBox& near : bands.at(to_point(outlines.places[from]).y)) {
+      if (std::optional<IntPoint> found = crossing(outlines, level, near))
+        meetings.crossings.push_back(*found);
+    }
+  }
+  return meetings;
+}
+
+/// The outlines with one place for all that are twins, and one at each crossing. Left as they are, both would
+/// lead from the outline of one area on to that of another.
+Outlines with_true_places(const Outlines& outlines, const Meetings& meetings) {
+  DisjointSets same(outlines.places.size());
+  for (auto [a, b] : meetings.twins) same.unite(a, b);
+  Outlines result;
+  PlaceNumbers numbers(result.places, outlines.places.size() + meetings.crossings.size());
+  auto number = [&](Index place) { return numbers.number(outlines.places[same.first_of(place)]); };
+  for (const Edge& edge : outlines.edges) {
+    Index from = number(edge.from), to = number(edge.to);
+    if (from != to) result.edges.push_back({from, to});
+  }
+  for (IntPoint point : meetings.crossings) numbers.number(point);
+  return result;
 }
 
 /// Cuts edges where places lie on them, so that edges which run along each other become the same.
@@ -158,13 +212,13 @@ void cut_at_contacts(Outlines& outlines, const std::vector<Contact>& contacts) {
   cut.reserve(outlines.edges.size() + contacts.size());
   auto contact = contacts.begin();
   for (Index i = 0; i < outlines.edges.size(); ++i) {
-    auto [from, to, ring] = outlines.edges[i];
+    auto [from, to] = outlines.edges[i];
     for (; contact != contacts.end() && contact->edge == i; ++contact) {
       if (contact->place == from) continue;
-      cut.push_back({from, contact->place, ring});
+      cut.push_back({from, contact->place});
       from = contact->place;
     }
-    cut.push_back({from, to, ring});
+    cut.push_back({from, to});
   }
   outlines.edges = std::move(cut);
 }
@@ -196,16 +250,6 @@ void drop_common_edges(std::vector<Edge>& edges) {
     if (stays[i]) edges[kept++] = edges[i];
   }
   edges.resize(kept);
-}
-
-/// Whether as many edges leave every place as arrive there: then all run the right way.
-bool is_balanced(const Outlines& outlines) {
-  std::vector<std::int32_t> surplus(outlines.places.size());
-  for (const Edge& edge : outlines.edges) {
-    ++surplus[edge.from];
-    --surplus[edge.to];
-  }
-  return std::all_of(surplus.begin(), surplus.end(), [](std::int32_t count) { return count == 0; });
 }
 
 /// Turns the edges round that have the covered area on their right.
@@ -241,10 +285,30 @@ bool is_clockwise_before(const Ray& a, const Ray& b) {
   return cross(a.direction, b.direction) < 0;
 }
 
+/// Both ends of every edge: place by place, and there clockwise.
+std::vector<Ray> sorted_rays(const Outlines& outlines) {
+  std::vector<Ray> rays;
+  rays.reserve(2 * outlines.edges.size());
+  for (Index i = 0; i < outlines.edges.size(); ++i) {
+    auto [from, to] = outlines.edges[i];
+    rays.push_back({from, i, false, outlines.step(from, to)});
+    rays.push_back({to, i, true, outlines.step(to, from)});
+  }
+  std::stable_sort(rays.begin(), rays.end(), [](const Ray& a, const Ray& b) {
+    return a.place != b.place ? a.place < b.place : is_clockwise_before(a, b);
+  });
+  return rays;
+}
+
+/// Round a place, covered and bare take turns; so do edges that arrive and leave, if all run the right way.
+bool take_turns(const std::vector<Ray>& rays) {
+  auto are_alike = [](const Ray& a, const Ray& b) { return a.place == b.place && a.arrives == b.arrives; };
+  return std::ranges::adjacent_find(rays, are_alike) == rays.end();
+}
+
 /// Leads each edge that arrives at a place on to the one that goes round the same area: the next one
 /// clockwise.
 void link_at_place(std::span<Ray> rays, std::vector<Index>& onward) {
-  std::stable_sort(rays.begin(), rays.end(), is_clockwise_before);
   std::vector<Index> arrived;
   auto leave_by = [&](Ray& ray) {
     if (ray.arrives || arrived.empty() || ray.edge == none) return;
@@ -260,15 +324,8 @@ void link_at_place(std::span<Ray> rays, std::vector<Index>& onward) {
 }
 
 /// For every edge the one that follows it.
-std::vector<Index> link_edges(const Outlines& outlines) {
-  std::vector<Ray> rays;
-  for (Index i = 0; i < outlines.edges.size(); ++i) {
-    auto [from, to, ring] = outlines.edges[i];
-    rays.push_back({from, i, false, outlines.step(from, to)});
-    rays.push_back({to, i, true, outlines.step(to, from)});
-  }
-  std::stable_sort(rays.begin(), rays.end(), [](const Ray& a, const Ray& b) { return a.place < b.place; });
-  std::vector<Index> onward(outlines.edges.size(), none);
+std::vector<Index> link_edges(std::vector<Ray> rays) {
+  std::vector<Index> onward(rays.size() / 2, none);
   for (auto first = rays.begin(); first != rays.end();) {
     auto end = std::find_if(first, rays.end(), [&](const Ray& ray) { return ray.place != first->place; });
     link_at_place({first, end}, onward);
@@ -343,16 +400,23 @@ Ring to_ring(const Path& path) {
 
 std::vector<Loop> simple_loops(const Paths& rings) {
   Outlines outlines = read_outlines(rings);
-  std::vector<Contact> contacts = find_contacts(outlines);
-  if (contacts.empty() && !outlines.has_meetings) {
+  Meetings meetings = find_meetings(outlines);
+  if (meetings.call_for_other_places()) {
+    outlines = with_true_places(outlines, meetings);
+    meetings = find_meetings(outlines);
+  } else if (meetings.contacts.empty() && !outlines.shares_places) {
     std::vector<Loop> loops;
     for (const Path& ring : rings) add_loop(loops, ring);
     return loops;
   }
-  cut_at_contacts(outlines, contacts);
+  cut_at_contacts(outlines, meetings.contacts);
   drop_common_edges(outlines.edges);
-  if (!is_balanced(outlines)) turn_wrong_edges(outlines, rings);
-  return walk_loops(outlines, link_edges(outlines));
+  std::vector<Ray> rays = sorted_rays(outlines);
+  if (!take_turns(rays)) {
+    turn_wrong_edges(outlines, rings);
+    rays = sorted_rays(outlines);
+  }
+  return walk_loops(outlines, link_edges(std::move(rays)));
 }
 
 }  // namespace purnel

@@ -20,9 +20,9 @@ struct Loop {
 /// Turns the polygon library's rings into simple loops round the same areas.
 ///
 /// The library gets what is covered right, but not always the rings: areas that touch in a point stay
-/// joined there, neighbours may keep a common edge between them instead of becoming one, and a ring may
-/// run the wrong way round. An edge counts as common when it is nowhere further off than rounding
-/// moves it.
+/// joined there, neighbours may keep a common edge between them instead of becoming one, a ring may cross
+/// itself or run the wrong way round, and one crossing may become several points. An edge counts as common
+/// when it is nowhere further off than rounding moves it.
 std::vector<Loop> simple_loops(const ClipperLib::Paths& rings);
 
 }  // namespace purnel

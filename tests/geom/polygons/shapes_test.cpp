@@ -120,6 +120,44 @@ TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
   }
 }
 
+/// Of boxes whose corners lie on a lattice of 10, turned as a whole.
+void expect_the_same_cells(Shape boxes, double angle) {
+  Transform turn{std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0};
+  for (Ring& box : boxes) {
+    for (Point& corner : box) corner = turn(corner);
+  }
+  Shape result = normalize_shape(boxes, FillRule::EvenOdd);
+  for (double x = 5; x < 100; x += 10) {
+    for (double y = 5; y < 100; y += 10) {
+      Point middle = turn(Point{x, y});
+      int winding = 0;
+      for (const Ring& ring : result) winding += winding_number(ring, middle);
+      ASSERT_EQ(winding, shape_contains(boxes, FillRule::EvenOdd, middle) ? 1 : 0) << "angle " << angle;
+    }
+  }
+}
+
+TEST(Shapes, NothingIsLostWhereManyEdgesMeet) {
+  // The library answers these with a ring that crosses itself.
+  expect_the_same_cells({rectangle(20, 10, 50, 10), rectangle(0, 20, 50, 40), rectangle(20, 0, 30, 30),
+                         rectangle(20, 20, 20, 20), rectangle(20, 0, 10, 10), rectangle(20, 20, 20, 50),
+                         rectangle(0, 20, 40, 50), rectangle(10, 10, 30, 40), rectangle(20, 0, 10, 10),
+                         rectangle(20, 20, 20, 50)},
+                        0);
+
+  // Turned, a crossing of several edges is rounded to several points.
+  std::mt19937 random(7);
+  auto lattice = [&](unsigned least) { return 10.0 * static_cast<double>(least + random() % 5); };
+  for (int run = 1; run <= 200; ++run) {
+    Shape boxes(8);
+    for (Ring& box : boxes) {
+      double x = lattice(0), y = lattice(0), width = lattice(1), height = lattice(1);
+      box = rectangle(x, y, width, height);
+    }
+    expect_the_same_cells(boxes, run / 200.0);
+  }
+}
+
 /// Whether two edges lie on each other for a while: nothing may be left of edges inside an area.
 bool has_seam(const Shape& shape) {
   std::vector<std::pair<Point, Point>> edges;

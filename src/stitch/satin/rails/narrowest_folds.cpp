@@ -17,6 +17,9 @@ namespace {
 /// Far more than an estimate can be off by, as a share.
 constexpr double rounding = 1e-6;
 
+/// In points looked at. It takes a scribble, or a circle in which all folds are alike, to need more.
+constexpr std::size_t most_search_work = 30'000'000;
+
 double rung_spacing(double longer_rail, const TrialRules& rules) {
   return std::max(longer_rail / rules.steps, rules.least_step);
 }
@@ -65,7 +68,7 @@ class FoldSearch {
 
   NarrowestFolds run(std::span<const FoldRange> folds) {
     for (const FoldRange& range : folds) consider(range);
-    std::size_t most_work = work_ + 30'000'000;
+    std::size_t most_work = work_ + most_search_work;
     while (!open_.empty() && open_.top().least_width <= threshold_ && work_ < most_work) {
       FoldRange range = open_.top().range;
       open_.pop();
