@@ -1,6 +1,5 @@
 // Edits many drawings in ways that must leave them as they were, and prints those that change all the same:
-// every second element is transformed and then transformed back, or turned into a path. Markers go along with
-// their path, and are printed as well.
+// every second element is transformed and then transformed back, or turned into a path.
 //
 // usage: find FOLDER -name '*.svg' | edit_drawings
 
@@ -61,6 +60,12 @@ std::string difference(const DesignObject& before, const DesignObject& after, bo
   return moved <= unseen ? "" : fmt::format("moved by {:.2f} mm", moved / 10);
 }
 
+/// Such an object goes along with the path that it marks.
+bool lies_in_a_marker(const XmlDocument& xml, std::uint32_t element) {
+  while (element != XmlNode::none && xml.node(element).name != "marker") element = xml.node(element).parent;
+  return element != XmlNode::none;
+}
+
 std::string difference(const Document& before, const Document& after,
                        const std::vector<std::size_t>& edited) {
   if (before.objects.size() != after.objects.size())
@@ -69,7 +74,8 @@ std::string difference(const Document& before, const Document& after,
   for (std::size_t index : edited) ids.insert(before.objects[index].id);
   for (std::size_t i = 0; i < before.objects.size(); ++i) {
     const DesignObject& object = before.objects[i];
-    std::string found = difference(object, after.objects[i], ids.contains(object.id));
+    bool was_edited = ids.contains(object.id) || lies_in_a_marker(before.tree->xml(), object.source.element);
+    std::string found = difference(object, after.objects[i], was_edited);
     if (!found.empty()) return object.id + " " + found;
   }
   return "";

@@ -48,9 +48,9 @@ std::string new_number(Document& document, const TakenIds& taken) {
 }
 
 std::string group_text(const XmlNode& root, const std::string& number, const Transform& frame,
-                       const std::string& content) {
+                       const StyleGuard& guard, const std::string& content) {
   return "<g id=\"qm-lettering-" + number + "\"" + namespace_attribute(root) + " transform=\"" +
-         exact_matrix_text(frame) + "\">" + content + "</g>\n";
+         exact_matrix_text(frame) + "\"" + guard.style_attribute({}, frame) + ">" + content + "</g>\n";
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ std::vector<std::optional<std::uint64_t>> insert_letterings(Document& document,
     std::string id = new_text_id(added, taken);
     std::string number = new_number(document, taken);
     Transform frame = from_mm * Transform{1, 0, 0, 1, added.place_mm.x, added.place_mm.y};
-    groups += group_text(root, number, frame,
+    groups += group_text(root, number, frame, guard,
                          layout_lettering(added.lettering, id, "qm-arc-" + number, std::nullopt, guard));
     by_id.emplace(std::move(id), by_id.size());
   }

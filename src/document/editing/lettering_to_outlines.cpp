@@ -51,18 +51,18 @@ std::string fill_rule_for(const Shape& rings) {
 }
 
 std::string drawing_group(Document& document, const DesignObject& letters, const std::string& id) {
-  std::string frame = matrix_text(root_transform_inverse(document));
+  Transform frame = root_transform_inverse(document);
   std::string data =
       bezier_path_to_svg_data(transform_bezier_path(rings_to_subpaths(letters.outline.rings), to_mm));
   std::string colour = hex_text(letters.thread_rgb);
   std::string rule = fill_rule_for(letters.outline.rings);
-  std::string style =
-      StyleGuard(document.tree->xml())
-          .style_attribute({{"fill", colour}, {"fill-rule", rule}, {"stroke", "none"}, {"marker", "none"}});
+  StyleGuard guard(document.tree->xml());
+  std::string style = guard.style_attribute(
+      {{"fill", colour}, {"fill-rule", rule}, {"stroke", "none"}, {"marker", "none"}}, Transform{});
   std::string path = "<path id=\"" + xml_escape(id) + "\" d=\"" + data + "\" fill=\"" + colour +
                      "\" fill-rule=\"" + rule + "\"" + style + "/>";
   std::string group = "<g id=\"qm-drawing-" + std::to_string(++document.id_counter) + "\" transform=\"" +
-                      frame + "\">" + path + "</g>\n";
+                      matrix_text(frame) + "\"" + guard.style_attribute({}, frame) + ">" + path + "</g>\n";
   return with_root_prefix(group, document.tree->xml().root());
 }
 

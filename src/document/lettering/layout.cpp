@@ -12,6 +12,7 @@
 #include "document/lettering/font_measures.h"
 #include "document/lettering/guide.h"
 #include "document/lettering/option_text.h"
+#include "document/markup/svg_values.h"
 #include "fonts/families.h"
 #include "svg/style/text_style_text.h"
 
@@ -31,13 +32,13 @@ std::string attribute(std::string_view name, std::string_view value) {
   return " " + std::string(name) + "=\"" + xml_escape(value) + "\"";
 }
 
-std::string transform_attribute(const Lettering& lettering, const std::optional<std::string>& given) {
+std::string transform_list(const Lettering& lettering, const std::optional<std::string>& given) {
   std::string list = given.value_or("");
   if (auto scale = lettering_scale(lettering)) {
     if (given) list += ' ';
     list += "scale(" + short_number_text(scale->first) + " " + short_number_text(scale->second) + ")";
   }
-  return list.empty() ? "" : attribute("transform", list);
+  return list;
 }
 
 std::string kern_attribute(const Lettering& lettering) {
@@ -55,9 +56,9 @@ std::string kern_attribute(const Lettering& lettering) {
 }
 
 /// Without its ">".
-std::string open_text_tag(const Lettering& lettering, std::string_view id,
-                          const std::optional<std::string>& transform, double font_size) {
-  return "<text" + attribute("id", id) + transform_attribute(lettering, transform) +
+std::string open_text_tag(const Lettering& lettering, std::string_view id, const std::string& transform,
+                          double font_size) {
+  return "<text" + attribute("id", id) + (transform.empty() ? "" : attribute("transform", transform)) +
          attribute("xml:space", "preserve") +
          attribute("data-qm-lettering", lettering_options_text(lettering)) + " " +
          lettering_font_attributes(lettering) + attribute("font-size", short_number_text(font_size)) +
@@ -67,7 +68,8 @@ std::string open_text_tag(const Lettering& lettering, std::string_view id,
 }
 
 /// Says again what the text's attributes say: a rule such as `text { font-size: 3px }` would overrule those.
-std::string text_style_attribute(const Lettering& lettering, double font_size, const StyleGuard& guard) {
+std::string text_style_attribute(const Lettering& lettering, const std::string& transform, double font_size,
+                                 const StyleGuard& guard) {
   if (!guard.has_rules()) return "";
   TextStyle style;
   style.family_list = std::make_shared<const std::vector<FontFamily>>(
@@ -80,6 +82,7 @@ std::string text_style_attribute(const Lettering& lettering, double font_size, c
   std::string declarations;
   declare_text_style(declarations, style, guard);
   guard.declare(declarations, "fill", hex_text(lettering.rgb));
+  guard.repeat_transform(declarations, parse_transform_attr(transform));
   return attribute("style", declarations);
 }
 
@@ -140,8 +143,9 @@ std::string layout_lettering(const Lettering& lettering, std::string_view elemen
                              std::string_view guide_id, const std::optional<std::string>& transform,
                              const StyleGuard& guard) {
   double font_size = lettering.size / cap_height_ratio(lettering);
-  std::string tag = open_text_tag(lettering, element_id, transform, font_size) +
-                    text_style_attribute(lettering, font_size, guard);
+  std::string transforms = transform_list(lettering, transform);
+  std::string tag = open_text_tag(lettering, element_id, transforms, font_size) +
+                    text_style_attribute(lettering, transforms, font_size, guard);
   std::vector<std::string> lines = split_text_lines(lettering);
   if (!lettering.path && std::abs(lettering.arc) < least_arc_radius)
     return tag + ">" + straight_lines(lettering, lines, font_size, guard) + "</text>";
@@ -151,7 +155,7 @@ std::string layout_lettering(const Lettering& lettering, std::string_view elemen
   if (x != 0) tag += attribute("x", short_number_text(x));
   std::string guide =
       "<path" + attribute("id", guide_id) + track.path_attributes + R"( fill="none" stroke="none")" +
-      guard.style_attribute({{"fill", "none"}, {"stroke", "none"}, {"marker", "none"}}) + "/>";
+      guard.style_attribute({{"fill", "none"}, {"stroke", "none"}, {"marker", "none"}}, Transform{}) + "/>";
   return guide + tag + "><textPath" + attribute("href", "#" + std::string(guide_id)) +
          attribute("startOffset", short_number_text(track.anchor_percent) + "%") +
          line_style_attribute(guard) + ">" + xml_escape(lines.front()) + "</textPath></text>";

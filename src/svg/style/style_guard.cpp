@@ -20,12 +20,14 @@ void StyleGuard::declare(std::string& style, std::string_view name, std::string_
   if (has_important_rules_) style += "!important";
 }
 
-std::string StyleGuard::style_attribute(
-    std::initializer_list<std::pair<std::string_view, std::string_view>> declarations) const {
-  if (!has_rules()) return "";
+std::string StyleGuard::style_attribute(Declarations declarations,
+                                        const std::optional<Transform>& transform) const {
   std::string style;
-  for (auto [name, value] : declarations) declare(style, name, value);
-  return " style=\"" + xml_escape(style) + "\"";
+  if (has_rules()) {
+    for (auto [name, value] : declarations) declare(style, name, value);
+  }
+  if (transform) repeat_transform(style, *transform);
+  return style.empty() ? "" : " style=\"" + xml_escape(style) + "\"";
 }
 
 void StyleGuard::repeat_attributes(std::string& style, const Transform& transform, double opacity) const {
@@ -33,7 +35,11 @@ void StyleGuard::repeat_attributes(std::string& style, const Transform& transfor
   if (rules_name("opacity")) declare(style, "opacity", short_number_text(opacity));
   if (rules_name("vector-effect")) declare(style, "vector-effect", "none");
   if (rules_name("marker")) declare(style, "marker", "none");
-  if (!rules_name("transform")) return;
+  repeat_transform(style, transform);
+}
+
+void StyleGuard::repeat_transform(std::string& style, const Transform& transform) const {
+  if (!may_transform()) return;
   std::string matrix;
   for (double number : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
     matrix += (matrix.empty() ? "matrix(" : ",") + plain_number_text(number);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -23,12 +24,19 @@ class StyleGuard {
 
   void declare(std::string& style, std::string_view name, std::string_view value) const;
 
-  /// A `style` with these names and values, and the blank before it; among no rules, nothing.
-  std::string style_attribute(
-      std::initializer_list<std::pair<std::string_view, std::string_view>> declarations) const;
+  /// A `style` with these names and values and this transform, and the blank before it; among no rules,
+  /// nothing.
+  using Declarations = std::initializer_list<std::pair<std::string_view, std::string_view>>;
+  std::string style_attribute(Declarations declarations,
+                              const std::optional<Transform>& transform = std::nullopt) const;
 
   /// Repeats what the attributes `transform` and `opacity` of an element say, and that it is shown.
   void repeat_attributes(std::string& style, const Transform& transform, double opacity) const;
+
+  /// Of these only the transform.
+  void repeat_transform(std::string& style, const Transform& transform) const;
+
+  bool may_transform() const { return rules_name("transform"); }
 
  private:
   bool rules_name(std::string_view word) const { return rules_.find(word) != rules_.npos; }

@@ -110,7 +110,9 @@ TEST(EditLettering, LeavesTheGuidesOfASavedDesignAlone) {
 }
 
 TEST(EditLettering, HoldsAmongStyleRulesAsDoItsOutlines) {
-  Document document = lettered(saying("Hi"), "<style>text{font-size:3px}path{fill:none;stroke:red}</style>");
+  Document document = lettered(saying("Hi"),
+                               "<style>text{font-size:3px}path{fill:none;stroke:red}"
+                               "g,path,text{transform:scale(2)}</style>");
   edit_lettering(document, 0, saying("HE"));
   Box box = page_box(document, lettering_to_outlines(document, 0));
   EXPECT_NEAR(box.max.y - box.min.y, 10, 0.01);

@@ -139,6 +139,18 @@ TEST(RebuiltLettering, IsNotRestyledByTheDrawingsRules) {
   }
 }
 
+TEST(RebuiltLettering, LiesWhereTheDrawingsRulesPutIt) {
+  for (std::string rules : {"text{transform:translate(9px,5px) rotate(90deg)}", "g,path{transform:scale(2)}",
+                            "*{transform-origin:center}"}) {
+    std::string style = "<style>" + rules + "</style>";
+    Document document = design_of(style + stand_in(lettering_id("a", sans + ";arc=300", "HELL")));
+    Box box = page_box(document, 0);
+    Box plain = page_box(design_of(stand_in(lettering_id("a", sans + ";arc=300", "HELL"))), 0);
+    EXPECT_NEAR(distance(box.min, box.max), distance(plain.min, plain.max), 0.01) << rules;
+    EXPECT_LT(distance(middle(document, 0), middle(design_of(style + stand_in("a")), 0)), 0.11) << rules;
+  }
+}
+
 TEST(RebuiltLettering, StaysTextWhereItCannotBeDrawn) {
   Document document =
       design_of(stand_in(lettering_id("a", sans + ";onpath=1;path=M0 0", "Lost")) +

@@ -30,6 +30,24 @@ TEST(TransformObjects, WorksInTheFrameOfTheDesign) {
   EXPECT_THROW(transform_objects(document, {0}, {1e-13, 0, 0, 1, 0, 0}), Error);
 }
 
+TEST(TransformObjects, IsNotOverruledByStyle) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"", "style='fill:red; Transform:rotate(10deg)!important;stroke:none' transform='scale(3)'"},
+      {"", "transform='rotate(10)' transform-origin='50% 20'"},
+      {"rect{transform:translate(5px,9px)!important}", ""},
+      {"*{transform-box:fill-box;transform-origin:center}", "transform='rotate(10)'"}};
+  for (const auto& [rules, attributes] : cases) {
+    Document document = design_of("<style>" + rules + "</style><g transform='scale(2 3)'><rect x='9' " +
+                                  attributes + " width='9' height='5'/></g>");
+    DesignObject before = document.objects.at(0);
+    transform_objects(document, {0}, quarter_turn);
+    transform_objects(document, {0}, quarter_turn);
+    EXPECT_LT(distance(document.objects.at(0).outline.rings[0][2], -before.outline.rings[0][2]), 0.01)
+        << rules << attributes;
+    EXPECT_EQ(document.objects[0].svg_rgb, before.svg_rgb);
+  }
+}
+
 TEST(TransformObjects, CannotMoveWhatOnlyCopiesShow) {
   Document document =
       design_of("<defs><rect id='box_fill' width='9' height='5'/></defs><use href='#box_fill'/>");
