@@ -19,6 +19,7 @@
 #include "geom/curves/bezier_path.h"
 #include "geom/polygons/shapes.h"
 #include "geom/polyline.h"
+#include "path_data.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/column/shape_probe.h"
 #include "stitch/satin/rails/along_path.h"
@@ -41,12 +42,6 @@ std::vector<LinePath> read_lines(std::string_view data) {
   std::vector<LinePath> lines;
   for (FlatSubpath& line : flatten_bezier_path(path)) lines.push_back({std::move(line.points), line.closed});
   return lines;
-}
-
-std::string path_data(std::span<const Point> line, bool closed = false) {
-  std::string data;
-  for (Point point : line) data += fmt::format("{}{:.2f} {:.2f}", data.empty() ? "M" : "L", point.x, point.y);
-  return data + (closed ? "Z" : "");
 }
 
 std::string line_svg(std::span<const Point> line, std::string_view color, double width) {

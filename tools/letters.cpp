@@ -5,10 +5,10 @@
 
 #include <filesystem>
 
-#include "base/error.h"
 #include "base/files/files.h"
 #include "document/markup/parse.h"
 #include "document/reading/objects.h"
+#include "redraw_each.h"
 #include "svg/text.h"
 
 using namespace purnel;
@@ -32,21 +32,10 @@ std::string letters_svg(const SvgTree& tree) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) {
-    fmt::print(stderr, "usage: letters OUT_FOLDER FILE...\n");
-    return 2;
-  }
-  std::filesystem::path folder = arguments[1];
-  std::filesystem::create_directories(folder);
-  for (int i = 2; i < count; ++i) {
-    std::filesystem::path file = arguments[i];
-    try {
-      std::shared_ptr<const SvgTree> tree = parse_svg_tree(read_file(file));
-      write_file(folder / file.filename(), letters_svg(*tree));
-      for (const std::string& note : objects_from_tree(*tree).notes)
-        fmt::print("{}: {}\n", file.string(), note);
-    } catch (const Error& error) {
-      fmt::print("{}: {}\n", file.string(), error_report(error));
-    }
-  }
+  return redraw_each("letters", count, arguments, [](const std::filesystem::path& file) {
+    std::shared_ptr<const SvgTree> tree = parse_svg_tree(read_file(file));
+    for (const std::string& note : objects_from_tree(*tree).notes)
+      fmt::print("{}: {}\n", file.string(), note);
+    return letters_svg(*tree);
+  });
 }

@@ -12,27 +12,16 @@
 
 #include "base/error.h"
 #include "base/files/files.h"
-#include "base/numbers.h"
 #include "document/document.h"
 #include "document/object_labels.h"
 #include "document/reading/flatten.h"
 #include "document/reading/objects.h"
 #include "params/text/settings_text.h"
+#include "path_data.h"
 
 using namespace purnel;
 
 namespace {
-
-std::string path_data(const Polyline& points, bool closed) {
-  std::string data;
-  for (Point point : points) {
-    data += data.empty() ? "M" : "L";
-    push_number(data, point.x);
-    data += ' ';
-    push_number(data, point.y);
-  }
-  return closed ? data + "Z" : data;
-}
 
 std::string picture_of(const Document& document) {
   Point size = parsed_tree(document)->page_size() * units_per_pixel;

@@ -1,33 +1,25 @@
 // Reads drawings and writes what the program sees in them, as SVG: `redraw OUT_FOLDER FILE...` makes one
 // file for each and prints how long reading took, the number of nodes and, where it failed, why.
 
+#include <fmt/core.h>
+
 #include <chrono>
 #include <filesystem>
-#include <iostream>
 
-#include "base/error.h"
 #include "base/files/files.h"
 #include "document/markup/parse.h"
+#include "redraw_each.h"
 #include "svg/writer.h"
 
+using namespace purnel;
+
 int main(int count, char** arguments) {
-  if (count < 3) {
-    std::cerr << "usage: redraw OUT_FOLDER FILE...\n";
-    return 2;
-  }
-  std::filesystem::path folder = arguments[1];
-  std::filesystem::create_directories(folder);
-  for (int i = 2; i < count; ++i) {
-    std::filesystem::path file = arguments[i];
-    try {
-      purnel::Bytes bytes = purnel::read_file(file);
-      auto start = std::chrono::steady_clock::now();
-      std::shared_ptr<const purnel::SvgTree> tree = purnel::parse_svg_tree(bytes);
-      std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-      std::cout << taken.count() << '\t' << tree->nodes().size() << '\t' << file.string() << '\n';
-      purnel::write_file(folder / file.filename(), purnel::svg_text(*tree));
-    } catch (const purnel::Error& error) {
-      std::cout << "failed\t" << purnel::error_report(error) << '\t' << file.string() << '\n';
-    }
-  }
+  return redraw_each("redraw", count, arguments, [](const std::filesystem::path& file) {
+    Bytes bytes = read_file(file);
+    auto start = std::chrono::steady_clock::now();
+    std::shared_ptr<const SvgTree> tree = parse_svg_tree(bytes);
+    std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+    fmt::print("{:g}\t{}\t{}\n", taken.count(), tree->nodes().size(), file.string());
+    return svg_text(*tree);
+  });
 }

@@ -8,6 +8,7 @@
 
 #include "base/budget.h"
 #include "geom/polyline.h"
+#include "geom/repeats.h"
 
 namespace purnel {
 
@@ -156,19 +157,10 @@ class Run {
   std::vector<Needle> needles_;  // of this run, its start included
 };
 
-Polyline without_repeats(std::span<const Point> line) {
-  Polyline out;
-  out.reserve(line.size());
-  for (Point point : line) {
-    if (out.empty() || !(distance(out.back(), point) <= same_place)) out.push_back(point);
-  }
-  return out;
-}
-
 }  // namespace
 
 Polyline stitch_along_polyline(std::span<const Point> line, double stitch_length, double tolerance) {
-  Polyline points = without_repeats(line);
+  Polyline points = without_repeats(line, same_place);
   if (points.size() < 2 || stitch_length <= 0) return points;
 
   spend((polyline_length(points) / stitch_length + static_cast<double>(points.size())) * steps_per_point);

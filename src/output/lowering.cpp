@@ -7,6 +7,8 @@
 #include <span>
 #include <utility>
 
+#include "base/numbers.h"
+
 namespace purnel {
 
 namespace {
@@ -104,7 +106,7 @@ class Lowering {
   void split_long_move(Point to, MachineStitchKind kind) {
     Point way = to - needle_;
     double longest = std::max(std::abs(way.x), std::abs(way.y));
-    int count = std::max(1, static_cast<int>(std::ceil(longest / max_step_)));
+    int count = std::max(1, to_count<int>(std::ceil(longest / max_step_)));
     for (int i = 1; i <= count; ++i) push(rounded(needle_ + way * i / count), kind);
   }
 

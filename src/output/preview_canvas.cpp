@@ -8,6 +8,7 @@
 
 #include "base/budget.h"
 #include "base/error.h"
+#include "base/numbers.h"
 #include "base/parallel.h"
 #include "image/png_writer.h"
 #include "output/cairo.h"
@@ -137,8 +138,8 @@ PreviewCanvas::PreviewCanvas(const PreviewFrame& frame, std::uint32_t width, int
     down = largest;
   }
   if (!(across > 0 && down > 0)) throw Error("allocating preview");
-  width_ = static_cast<int>(std::ceil(across));
-  height_ = static_cast<int>(std::ceil(down));
+  width_ = to_count<int>(std::ceil(across));
+  height_ = to_count<int>(std::ceil(down));
   begin_strip(0, most_rows);
 }
 

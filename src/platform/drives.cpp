@@ -37,11 +37,6 @@ json block_devices() {
   }
 }
 
-std::string text_of(const json& device, std::string_view column) {
-  const json& value = member(device, column);
-  return value.is_string() ? value.get<std::string>() : "";
-}
-
 /// Older versions of lsblk write flags and numbers as texts.
 bool flag_of(const json& device, std::string_view column) {
   const json& value = member(device, column);
@@ -51,11 +46,11 @@ bool flag_of(const json& device, std::string_view column) {
 std::optional<std::uint64_t> number_of(const json& device, std::string_view column) {
   const json& value = member(device, column);
   if (value.is_number_unsigned()) return value.get<std::uint64_t>();
-  return parse_whole<std::uint64_t>(text_of(device, column));
+  return parse_whole<std::uint64_t>(text_member(device, column));
 }
 
 bool holds_the_system(const json& device) {
-  return text_of(device, "mountpoint") == "/" ||
+  return text_member(device, "mountpoint") == "/" ||
          std::ranges::any_of(member(device, "children"), holds_the_system);
 }
 
@@ -66,17 +61,17 @@ bool is_mounted_read_only(const std::string& root) {
 }
 
 std::optional<UsbDrive> drive_on(const json& device) {
-  std::string root = text_of(device, "mountpoint");
+  std::string root = text_member(device, "mountpoint");
   if (!root.starts_with('/') || is_mounted_read_only(root)) return std::nullopt;  // swap has "[SWAP]"
-  std::string label(trim(text_of(device, "label"))), name = text_of(device, "name"),
-                                                     path = text_of(device, "path");
+  std::string label(trim(text_member(device, "label"))), name = text_member(device, "name"),
+                                                         path = text_member(device, "path");
   return UsbDrive{root, (label.empty() ? "USB drive" : label) + " (" + name + ")",
                   number_of(device, "fsavail"), path.empty() ? "/dev/" + name : path};
 }
 
 void add_drives(const json& device, bool on_removable_disk, std::vector<UsbDrive>& drives) {
   if (flag_of(device, "ro")) return;
-  bool is_removable = on_removable_disk || flag_of(device, "rm") || text_of(device, "tran") == "usb";
+  bool is_removable = on_removable_disk || flag_of(device, "rm") || text_member(device, "tran") == "usb";
   if (std::optional<UsbDrive> drive = is_removable ? drive_on(device) : std::nullopt) {
     // A volume that spans disks stands under each of them.
     if (std::ranges::count(drives, drive->device, &UsbDrive::device) == 0) drives.push_back(*drive);

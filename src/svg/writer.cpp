@@ -11,6 +11,7 @@
 #include "base/text/unicode.h"
 #include "svg/style/element_ids.h"
 #include "svg/style/text_style_text.h"
+#include "svg/style/transform_list.h"
 #include "svg/text.h"
 
 namespace purnel {
@@ -38,12 +39,8 @@ void push_attribute(std::string& text, std::string_view name, std::string_view v
 }
 
 void push_matrix(std::string& text, std::string_view name, const Transform& t) {
-  std::string value = "matrix(";
-  for (double number : {t.a, t.b, t.c, t.d, t.e, t.f}) {
-    if (value.back() != '(') value += ' ';
-    push_number(value, number, decimals);
-  }
-  value += ')';
+  std::string value =
+      write_matrix(t, [](std::string& out, double number) { push_number(out, number, decimals); });
   if (value != "matrix(1 0 0 1 0 0)") push_attribute(text, name, value);
 }
 

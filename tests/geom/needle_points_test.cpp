@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "support/arcs.h"
+
 namespace purnel {
 namespace {
 
@@ -33,11 +35,7 @@ TEST(NeedlePoints, SharpCornersGetANeedleUnlessTheyComeTooEarly) {
 }
 
 TEST(NeedlePoints, ACurveIsCutAsFarAsTheToleranceAllows) {
-  Polyline half_circle;
-  for (int i = 0; i <= 16; ++i) {
-    double angle = i * std::numbers::pi / 16;
-    half_circle.push_back({10 * std::cos(angle), 10 * std::sin(angle)});
-  }
+  Polyline half_circle = arc_line(10, 0, std::numbers::pi, 16);
   expect_near(stitch_along_polyline(half_circle, 25, 1),
               {{10, 0}, {6.176065, 7.805577}, {-2.184981, 9.736846}, {-7.770472, 6.218842}, {-10, 0}}, 2e-6);
 }

@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "geom/point.h"
-#include "support/polar_ring.h"
+#include "support/arcs.h"
 
 // Shapes that every way to make satin columns is tried on.
 
@@ -34,10 +34,6 @@ inline Ring plus_sign() {
           {110, 200}, {90, 200}, {90, 110}, {0, 110},  {0, 90},    {90, 90}};
 }
 
-inline Ring circle_ring(double radius, int points = 100) {
-  return polar_ring(points, [radius](double) { return radius; });
-}
-
 /// Two rings that share a stretch of their width.
 inline Shape figure_eight() {
   Shape rings(1);
@@ -54,11 +50,9 @@ inline Shape figure_eight() {
 
 /// Part of a circle's line, outside its radius.
 inline Ring arc_band(double radius, double width, double angle) {
-  Ring ring;
-  for (int i = 0; i <= 50; ++i)
-    ring.push_back((radius + width) * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
-  for (int i = 50; i >= 0; --i)
-    ring.push_back(radius * Point{std::cos(angle * i / 50), std::sin(angle * i / 50)});
+  Ring ring = arc_line(radius + width, 0, angle, 50);
+  Polyline inner = arc_line(radius, 0, angle, 50);
+  ring.insert(ring.end(), inner.rbegin(), inner.rend());
   return ring;
 }
 

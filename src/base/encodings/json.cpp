@@ -54,4 +54,9 @@ const json& member(const json& value, std::string_view key) {
   return found == value.end() ? none : *found;
 }
 
+std::string text_member(const json& value, std::string_view key) {
+  const json& text = member(value, key);
+  return text.is_string() ? text.get<std::string>() : "";
+}
+
 }  // namespace purnel

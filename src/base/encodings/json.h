@@ -1,6 +1,7 @@
 #pragma once
 
 #include <nlohmann/json.hpp>
+#include <string>
 #include <string_view>
 
 namespace purnel {
@@ -11,5 +12,8 @@ nlohmann::json parse_json(std::string_view text);
 
 /// The member of an object; null when there is none, or no object.
 const nlohmann::json& member(const nlohmann::json& value, std::string_view key);
+
+/// Empty when there is no such member, or it is no text.
+std::string text_member(const nlohmann::json& value, std::string_view key);
 
 }  // namespace purnel

@@ -11,6 +11,7 @@
 
 #include "base/budget.h"
 #include "base/error.h"
+#include "base/text/ascii.h"
 
 namespace purnel {
 
@@ -34,10 +35,6 @@ constexpr std::size_t most_declared_bytes = 2000;
 struct FreeParser {
   void operator()(XML_Parser parser) const { XML_ParserFree(parser); }
 };
-
-bool is_blank(char c) {
-  return c == ' ' || c == '\t' || c == '\n' || c == '\r';
-}
 
 struct QualifiedName {
   explicit QualifiedName(std::string_view whole) {
@@ -65,9 +62,9 @@ class TagScanner {
 
   /// Sets the ranges and the quote of the next attribute and returns its name.
   std::string_view next(XmlAttribute& attribute) {
-    while (is_blank(text_.at(position_))) ++position_;
+    while (is_xml_blank(text_.at(position_))) ++position_;
     std::size_t name_start = position_;
-    while (text_.at(position_) != '=' && !is_blank(text_[position_])) ++position_;
+    while (text_.at(position_) != '=' && !is_xml_blank(text_[position_])) ++position_;
     std::string_view name = text_.substr(name_start, position_ - name_start);
     while (text_.at(position_) != '"' && text_[position_] != '\'') ++position_;
     attribute.quote = text_[position_++];

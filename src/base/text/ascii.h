@@ -12,6 +12,16 @@ constexpr bool is_ascii_letter_or_digit(std::integral auto c) {
   return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
 }
 
+/// The white space of XML.
+constexpr bool is_xml_blank(std::integral auto c) {
+  return c == ' ' || c == '\t' || c == '\n' || c == '\r';
+}
+
+/// That of CSS and of data URLs, which has the form feed too.
+constexpr bool is_ascii_blank(char c) {
+  return is_xml_blank(c) || c == '\f';
+}
+
 enum class HexLetters : std::uint8_t { Small, Capital };
 
 /// The two hexadecimal digits of a byte.

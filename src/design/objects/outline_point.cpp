@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "geom/arc_length.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
 
@@ -45,16 +46,7 @@ std::optional<Point> outline_point_at(const ObjectOutline& outline, double fract
   if (path.empty()) return std::nullopt;
   double total = polyline_length(path);
   if (!(total > 0)) return path.front();
-
-  double left = std::fmod(fraction, 1.0);
-  if (left < 0) left += 1;
-  left *= total;
-  for (std::size_t i = 1; i < path.size(); ++i) {
-    double size = distance(path[i - 1], path[i]);
-    if (size >= left) return size > 0 ? path[i - 1] + left / size * (path[i] - path[i - 1]) : path[i - 1];
-    left -= size;
-  }
-  return path.back();
+  return polyline_point_at(path, within_turn(fraction, 1) * total);
 }
 
 }  // namespace purnel

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "base/text/number_list.h"
 #include "base/text/unicode.h"
 
 namespace purnel {
@@ -12,21 +13,10 @@ namespace purnel {
 namespace {
 
 constexpr int frame_decimals = 9;
-
-/// None when a word is no number.
-std::optional<std::vector<double>> parse_numbers(std::string_view text) {
-  std::vector<double> numbers;
-  for (std::string_view word : split_at_any(text, " \t\n\f\r")) {
-    if (word.empty()) continue;
-    std::optional<double> number = parse_number(word);
-    if (!number) return std::nullopt;
-    numbers.push_back(*number);
-  }
-  return numbers;
-}
+constexpr std::string_view blanks = " \t\n\f\r";
 
 std::optional<CornerRadii> parse_radii(std::string_view text, const BezierPath& path) {
-  std::optional<std::vector<double>> numbers = parse_numbers(text);
+  std::optional<std::vector<double>> numbers = parse_number_list(text, blanks);
   std::size_t nodes = 0;
   for (const BezierSubpath& subpath : path) nodes += subpath.nodes.size();
   if (!numbers || numbers->size() != nodes) return std::nullopt;
@@ -39,7 +29,7 @@ std::optional<CornerRadii> parse_radii(std::string_view text, const BezierPath& 
 }
 
 std::optional<Transform> parse_frame(std::string_view text) {
-  std::optional<std::vector<double>> numbers = parse_numbers(text);
+  std::optional<std::vector<double>> numbers = parse_number_list(text, blanks);
   if (!numbers) return std::nullopt;
   if (numbers->empty()) return Transform{};
   if (numbers->size() != 4 || !std::ranges::all_of(*numbers, [](double n) { return std::isfinite(n); }))

@@ -8,6 +8,7 @@
 
 #include "base/hash.h"
 #include "base/numbers.h"
+#include "base/text/ascii.h"
 #include "base/text/unicode.h"
 
 namespace purnel {
@@ -74,16 +75,12 @@ std::shared_ptr<const EditedPath> path_of(const std::vector<Subpath>& subpaths) 
   return path;
 }
 
-bool is_blank(char c) {
-  return c == ' ' || c == '\t' || c == '\n' || c == '\f' || c == '\r';
-}
-
 /// Takes the next word off the text; empty at its end.
 std::string_view take_token(std::string_view& text) {
   std::size_t start = 0;
-  while (start < text.size() && is_blank(text[start])) ++start;
+  while (start < text.size() && is_ascii_blank(text[start])) ++start;
   std::size_t end = start;
-  while (end < text.size() && !is_blank(text[end])) ++end;
+  while (end < text.size() && !is_ascii_blank(text[end])) ++end;
   std::string_view token = text.substr(start, end - start);
   text.remove_prefix(end);
   return token;

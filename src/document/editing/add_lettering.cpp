@@ -6,6 +6,7 @@
 #include "base/error.h"
 #include "base/text/unicode.h"
 #include "document/attributes/id_words.h"
+#include "document/attributes/lettering_ids.h"
 #include "document/editing/find_object.h"
 #include "document/editing/transform_objects.h"
 #include "document/lettering/layout.h"
@@ -43,13 +44,14 @@ std::string new_text_id(const NewLettering& added, TakenIds& taken) {
 std::string new_number(Document& document, const TakenIds& taken) {
   for (;;) {
     std::string number = std::to_string(++document.id_counter);
-    if (!taken.contains("qm-lettering-" + number) && !taken.contains("qm-arc-" + number)) return number;
+    if (!taken.contains(lettering_group_prefix + number) && !taken.contains(lettering_guide_prefix + number))
+      return number;
   }
 }
 
 std::string group_text(const XmlNode& root, const std::string& number, const Transform& frame,
                        const StyleGuard& guard, const std::string& content) {
-  return "<g id=\"qm-lettering-" + number + "\"" + namespace_attribute(root) + " transform=\"" +
+  return "<g id=\"" + (lettering_group_prefix + number) + "\"" + namespace_attribute(root) + " transform=\"" +
          exact_matrix_text(frame) + "\"" + guard.style_attribute({}, frame) + ">" + content + "</g>\n";
 }
 
@@ -84,8 +86,9 @@ std::vector<std::optional<std::uint64_t>> insert_letterings(Document& document,
     std::string id = new_text_id(added, taken);
     std::string number = new_number(document, taken);
     Transform frame = from_mm * Transform{1, 0, 0, 1, added.place_mm.x, added.place_mm.y};
-    groups += group_text(root, number, frame, guard,
-                         layout_lettering(added.lettering, id, "qm-arc-" + number, std::nullopt, guard));
+    groups += group_text(
+        root, number, frame, guard,
+        layout_lettering(added.lettering, id, lettering_guide_prefix + number, std::nullopt, guard));
     by_id.emplace(std::move(id), by_id.size());
   }
   edit_source(document, {last_child_insertion(root, groups)});

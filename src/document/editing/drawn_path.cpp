@@ -2,7 +2,7 @@
 
 #include "base/error.h"
 #include "document/editing/find_object.h"
-#include "document/reading/flatten.h"
+#include "document/reading/page.h"
 #include "geom/curves/measured_path.h"
 
 namespace purnel {
@@ -43,11 +43,6 @@ DrawnOutline drawn_path(const Document& document, std::size_t index) {
   BezierPath path = bezier_path_from_commands(without_empty_subpaths(node->commands), to_design);
   for (BezierSubpath& subpath : path) split_single_loop(subpath);
   return {std::move(path), to_design, node->element};
-}
-
-Transform design_frame(const Document& document, const Transform& to_pixels) {
-  return Transform{units_per_pixel, 0, 0, units_per_pixel, -document.center.x, -document.center.y} *
-         to_pixels;
 }
 
 }  // namespace purnel

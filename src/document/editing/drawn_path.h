@@ -18,7 +18,4 @@ struct DrawnOutline {
 /// object, and for text.
 DrawnOutline drawn_path(const Document& document, std::size_t index);
 
-/// Carries a frame of the drawing tree, which leads to pixels, on to the design's frame.
-Transform design_frame(const Document& document, const Transform& to_pixels);
-
 }  // namespace purnel

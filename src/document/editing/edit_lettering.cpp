@@ -6,6 +6,7 @@
 
 #include "base/error.h"
 #include "base/text/unicode.h"
+#include "document/attributes/lettering_ids.h"
 #include "document/editing/find_object.h"
 #include "document/editing/swap_text.h"
 #include "document/lettering/layout.h"
@@ -54,10 +55,11 @@ std::optional<NewLayout> new_layout(const Document& document, const DesignObject
   if (text.name != "text" || text.from_entity || object.id.empty()) return std::nullopt;
 
   const XmlNode* before = previous_element(xml, element);
-  bool has_guide =
-      before && before->name == "path" && id_of(*before).starts_with("qm-arc-") && !before->from_entity;
+  bool has_guide = before && before->name == "path" && id_of(*before).starts_with(lettering_guide_prefix) &&
+                   !before->from_entity;
   std::uint64_t counter = document.id_counter + (has_guide ? 0 : 1);
-  std::string guide_id = has_guide ? std::string(id_of(*before)) : "qm-arc-" + std::to_string(counter);
+  std::string guide_id =
+      has_guide ? std::string(id_of(*before)) : lettering_guide_prefix + std::to_string(counter);
   std::string layout =
       layout_lettering(lettering, object.id, guide_id,
                        transform_text(transform ? *transform : transform_without_scale(xml, element, object)),

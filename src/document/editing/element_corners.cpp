@@ -5,14 +5,11 @@
 
 #include "document/markup/elements.h"
 #include "document/markup/svg_values.h"
+#include "geom/transform_measures.h"
 
 namespace purnel {
 
 namespace {
-
-double mean_scale(const Transform& transform) {
-  return std::sqrt(std::abs(transform.a * transform.d - transform.b * transform.c));
-}
 
 /// What the element's frame does to circles, but for their size.
 Transform rounding_frame(const Transform& to_design) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "document/document.h"
+#include "document/reading/reload.h"
 
 namespace purnel {
 
@@ -16,7 +17,7 @@ inline void set_object_edited(Document& document, std::size_t index,
   std::shared_ptr<const EditedPath>& old = document.objects[index].edited;
   if (old && edited ? old->text == edited->text : old == edited) return;
   old = std::move(edited);
-  document.source_generation = document.design_generation = next_generation();
+  mark_changed(document);
 }
 
 }  // namespace purnel

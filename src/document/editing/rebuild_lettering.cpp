@@ -17,6 +17,8 @@
 #include "document/reading/objects.h"
 #include "document/reading/reload.h"
 #include "document/writing/write_back.h"
+#include "geom/angles.h"
+#include "geom/transform_measures.h"
 
 // All letterings take each step together: a step reads the whole design again.
 
@@ -55,10 +57,10 @@ std::unordered_set<std::string_view> collect_marked_elements(const XmlDocument& 
 /// What a frame does to a line of letters, but for its size.
 std::optional<Transform> turn_of(const Transform& frame, Point middle) {
   double angle = std::atan2(frame.b, frame.a);
-  bool mirrored = frame.a * frame.d - frame.b * frame.c < 0;
+  bool mirrored = mirrors(frame);
   if (!mirrored && !(std::abs(angle) > least_turn)) return std::nullopt;
   Point along{std::cos(angle), std::sin(angle)};
-  Point down = Point{-along.y, along.x} * (mirrored ? -1 : 1);
+  Point down = left_of(along) * (mirrored ? -1 : 1);
   return Transform{along.x, along.y, down.x, down.y, middle.x, middle.y} *
          Transform{1, 0, 0, 1, -middle.x, -middle.y};
 }
@@ -87,10 +89,10 @@ std::vector<TextEdit> empty_lettering_groups(const XmlDocument& xml) {
   std::vector<TextEdit> deletions;
   for (std::size_t i = draws.size(); i-- > 1;) {
     const XmlNode& node = xml.nodes()[i];
-    if (is_shape_element(node) && !id_of(node).starts_with("qm-arc-")) draws[i] = true;
+    if (is_shape_element(node) && !id_of(node).starts_with(lettering_guide_prefix)) draws[i] = true;
     if (draws[i]) {
       draws[node.parent] = true;
-    } else if (node.name == "g" && id_of(node).starts_with("qm-lettering-") && !node.from_entity) {
+    } else if (node.name == "g" && id_of(node).starts_with(lettering_group_prefix) && !node.from_entity) {
       deletions.push_back({node.range.start, node.range.end, ""});
     }
   }

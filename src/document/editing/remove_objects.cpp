@@ -12,6 +12,7 @@
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
 #include "document/markup/text_edits.h"
+#include "document/reading/reload.h"
 #include "svg/style/css_selector.h"
 #include "svg/text.h"
 
@@ -117,7 +118,7 @@ void remove_objects(Document& document, std::vector<std::size_t> indices) {
     }
   }
   document.objects = std::move(kept);
-  document.source_generation = document.design_generation = next_generation();
+  mark_changed(document);
   if (edits.empty()) return;
   document.source = apply_text_edits(document.source, std::move(edits));
   document.tree = parse_svg_tree(as_bytes(document.source));

@@ -111,7 +111,7 @@ SwapOutcome swap_text(Document& document, std::size_t index, const TextEdit& edi
     if (std::ranges::find(document.notes, note) == document.notes.end())
       document.notes.push_back(std::move(note));
   }
-  document.source_generation = document.design_generation = next_generation();
+  mark_changed(document);
   return SwapOutcome::Done;
 }
 

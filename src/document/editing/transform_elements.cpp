@@ -2,10 +2,10 @@
 
 #include "base/error.h"
 #include "base/text/unicode.h"
-#include "document/editing/drawn_path.h"
 #include "document/markup/elements.h"
 #include "document/markup/svg_values.h"
 #include "document/markup/text_edits.h"
+#include "document/reading/page.h"
 #include "document/reading/reload.h"
 #include "svg/style/css_declarations.h"
 #include "svg/style/css_selector.h"

@@ -6,7 +6,6 @@
 #include <string>
 
 #include "base/error.h"
-#include "document/editing/drawn_path.h"
 #include "document/editing/element_corners.h"
 #include "document/editing/find_object.h"
 #include "document/editing/scaled_lettering.h"
@@ -14,6 +13,7 @@
 #include "document/editing/transform_elements.h"
 #include "document/editing/transformed_settings.h"
 #include "document/markup/svg_values.h"
+#include "document/reading/page.h"
 #include "document/writing/write_back.h"
 
 namespace purnel {

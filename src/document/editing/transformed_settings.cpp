@@ -6,6 +6,7 @@
 #include "document/attributes/edited_path.h"
 #include "document/reading/bx_outlines.h"
 #include "geom/angles.h"
+#include "geom/transform_measures.h"
 
 namespace purnel {
 
@@ -46,8 +47,7 @@ void transform_settings(DesignObject& object, const Transform& transform) {
   Params& params = object.params;
   if (object.outline.is_area() && params.kind.value_or(StitchKind::Fill) == StitchKind::Fill)
     turn_rows(params, transform);
-  bool mirrors = transform.a * transform.d - transform.b * transform.c < 0;
-  if (mirrors && params.satin_position && has_open_line(object.outline))
+  if (mirrors(transform) && params.satin_position && has_open_line(object.outline))
     params.satin_position = 100 - *params.satin_position;
   if (params.guide) turn_guide(*params.guide, transform);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/ascii.h"
 #include "base/text/unicode.h"
 #include "document/lettering/guide.h"
 #include "document/lettering/id_tokens.h"
@@ -61,7 +62,7 @@ std::optional<BezierPath> guide_before(const XmlDocument& xml, std::uint32_t ele
 std::string with_single_blanks(std::string_view text) {
   std::string result;
   for (char c : text) {
-    bool blank = c == ' ' || c == '\t' || c == '\n' || c == '\r';
+    bool blank = is_xml_blank(c);
     if (!blank || !result.ends_with(' ')) result += blank ? ' ' : c;
   }
   return result;

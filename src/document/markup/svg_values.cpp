@@ -16,21 +16,13 @@ Transform parse_transform_attr(std::string_view text) {
 }
 
 std::string matrix_text(const Transform& transform) {
-  std::string text = "matrix(";
-  for (double value : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
-    if (text.back() != '(') text += ' ';
-    push_number(text, value, 6);
-  }
-  return text + ")";
+  return write_matrix(transform, [](std::string& text, double number) { push_number(text, number, 6); });
 }
 
 std::string exact_matrix_text(const Transform& transform) {
-  std::string text = "matrix(";
-  for (double value : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
-    if (text.back() != '(') text += ' ';
-    text += plain_number_text(value == 0 ? 0 : value);  // never "-0"
-  }
-  return text + ")";
+  return write_matrix(transform, [](std::string& text, double number) {
+    text += plain_number_text(number == 0 ? 0 : number);  // never "-0"
+  });
 }
 
 std::optional<double> similarity_scale(const Transform& transform) {

@@ -9,6 +9,7 @@
 #include "document/markup/elements.h"
 #include "document/markup/svg_values.h"
 #include "document/reading/flatten.h"
+#include "document/reading/page.h"
 #include "svg/style/element_ids.h"
 
 namespace purnel {
@@ -126,8 +127,7 @@ std::vector<ImageSlot> image_slots(const Document& document) {
   std::shared_ptr<const SvgTree> tree = parsed_tree(document);
   const XmlDocument& xml = tree->xml();
   Point reference = reference_size(xml.root());
-  Transform to_design{units_per_pixel, 0, 0, units_per_pixel, -document.center.x, -document.center.y};
-  std::vector<Surroundings> around = surroundings(xml, to_design * tree->root_frame());
+  std::vector<Surroundings> around = surroundings(xml, design_frame(document, tree->root_frame()));
   std::vector<bool> aside = set_aside_nodes(xml);
   for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
     const PhotoPicture* picture = picture_of(xml.node(i), *document.image_sources);

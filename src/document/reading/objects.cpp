@@ -11,6 +11,7 @@
 #include "document/reading/page.h"
 #include "document/reading/text_objects.h"
 #include "geom/box.h"
+#include "geom/transform_measures.h"
 
 namespace purnel {
 
@@ -20,8 +21,7 @@ namespace {
 constexpr double thinnest_stroke = 1e-6;
 
 double width_on_page(const SvgStroke& stroke, const Transform& transform) {
-  double area = std::abs(transform.a * transform.d - transform.b * transform.c);
-  return stroke.width * std::sqrt(area) * units_per_pixel;
+  return stroke.width * mean_scale(transform) * units_per_pixel;
 }
 
 class ObjectList {

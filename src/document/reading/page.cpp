@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/numbers.h"
+#include "base/text/number_list.h"
 #include "base/text/unicode.h"
 #include "document/reading/flatten.h"
 
@@ -23,13 +24,7 @@ std::optional<double> length_in_mm(const XmlNode& root, std::string_view name) {
 std::optional<Box> strict_view_box(const XmlNode& root) {
   const XmlAttribute* attribute = XmlDocument::attribute(root, "viewBox");
   if (!attribute) return std::nullopt;
-  std::vector<double> numbers;
-  for (std::string_view piece : split_at_any(attribute->value, " ,")) {
-    if (piece.empty()) continue;
-    std::optional<double> number = parse_number(piece);
-    if (!number) return std::nullopt;
-    numbers.push_back(*number);
-  }
+  std::vector<double> numbers = parse_number_list(attribute->value, " ,").value_or(std::vector<double>{});
   if (numbers.size() != 4) return std::nullopt;
   return Box{{numbers[0], numbers[1]}, {numbers[0] + numbers[2], numbers[1] + numbers[3]}};
 }
@@ -55,6 +50,11 @@ Point whole_units(Point p) {
 
 Point page_middle(const SvgTree& tree) {
   return tree.page_size() / 2 * units_per_pixel;
+}
+
+Transform design_frame(const Document& document, const Transform& to_pixels) {
+  return Transform{units_per_pixel, 0, 0, units_per_pixel, -document.center.x, -document.center.y} *
+         to_pixels;
 }
 
 }  // namespace purnel

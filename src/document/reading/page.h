@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/encodings/xml.h"
+#include "document/document.h"
 #include "geom/point.h"
 #include "params/machines/hoop.h"
 #include "svg/tree.h"
@@ -19,5 +20,8 @@ Point whole_units(Point p);
 
 /// In 0.1 mm from the page's corner.
 Point page_middle(const SvgTree& tree);
+
+/// Carries a frame of the drawing tree, which leads to pixels, on to the design's frame.
+Transform design_frame(const Document& document, const Transform& to_pixels);
 
 }  // namespace purnel

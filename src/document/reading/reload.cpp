@@ -81,7 +81,7 @@ KeptUids uid_map(const std::vector<DesignObject>& objects, const RenamedIds& ren
 }
 
 void reload_objects(Document& document, const KeptUids& kept_uids) {
-  document.source_generation = document.design_generation = next_generation();
+  mark_changed(document);
   std::shared_ptr<const SvgTree> tree = parsed_tree(document);
   const XmlDocument& xml = tree->xml();
   ElementData data = read_element_data(xml, known_stitches(document.objects));

@@ -18,11 +18,16 @@ using KeptUids = std::map<ObjectKey, std::uint64_t>;
 /// then keep their `uid`.
 KeptUids uid_map(const std::vector<DesignObject>& objects, const RenamedIds& renamed = {});
 
-/// Reads the objects, and what else elements say about themselves, from `document.source` again. Every
-/// edit of the text ends with this.
+/// Reads the objects, and what else elements say about themselves, from `document.source` again. Edits
+/// of the text end with this, but for the few that mend the objects themselves.
 ///
 /// Throws an `Error` when the text is no SVG; the objects are then as they were.
 void reload_objects(Document& document, const KeptUids& kept_uids);
+
+/// Gives the document new generations, as whoever changes its objects without reading them again has to.
+inline void mark_changed(Document& document) {
+  document.source_generation = document.design_generation = next_generation();
+}
 
 /// Where each object stands in the list, by uid.
 using ObjectPlaces = std::unordered_map<std::uint64_t, std::size_t>;

@@ -5,6 +5,7 @@
 
 #include "base/numbers.h"
 #include "geom/box.h"
+#include "geom/rasters/raster.h"
 #include "geom/simplify.h"
 #include "tracer/outlines/mask_contours.h"
 
@@ -22,23 +23,15 @@ constexpr std::size_t margin = 3;
 constexpr std::size_t most_cells = 4'000'000;
 constexpr std::int64_t least_area = 4;
 
-struct Grid {
-  std::size_t columns = 0;
-  std::size_t rows = 0;
-  std::vector<std::uint8_t> cells;
-};
-
 std::size_t cell_of(double offset) {
   return to_count<std::uint32_t>(offset / cell_size) + margin;
 }
 
-/// Still without its cells.
-Grid grid_around(const Box& box) {
-  Point size = box.max - box.min;
-  return {cell_of(size.x) + 1 + margin, cell_of(size.y) + 1 + margin, {}};
+std::size_t cells_across(double size) {
+  return cell_of(size) + 1 + margin;
 }
 
-void draw_stitch(Point from, Point to, Point corner, Grid& grid) {
+void draw_stitch(Point from, Point to, Point corner, Raster& grid) {
   double size = distance(from, to);
   if (size > longest_stitch) return;
   double steps = std::max(std::ceil(size / (cell_size / 2)), 1.0);
@@ -48,9 +41,10 @@ void draw_stitch(Point from, Point to, Point corner, Grid& grid) {
   }
 }
 
-Grid drawn_stitches(const BxGlyph& glyph) {
-  Grid grid = grid_around(glyph.box);
-  grid.cells.resize(grid.columns * grid.rows);
+Raster drawn_stitches(const BxGlyph& glyph) {
+  Point size = box_size(glyph.box);
+  Raster grid(grown(glyph.box, margin * cell_size).min, cell_size, cells_across(size.x),
+              cells_across(size.y));
   for (const Polyline& line : glyph.stitch_lines) {
     for (std::size_t i = 1; i < line.size(); ++i) draw_stitch(line[i - 1], line[i], glyph.box.min, grid);
   }
@@ -58,8 +52,8 @@ Grid drawn_stitches(const BxGlyph& glyph) {
 }
 
 /// A cell is set where so many are among itself and its four neighbours. The margin keeps the rim empty.
-Grid bx_glyph_grid(const Grid& grid, int least_set) {
-  Grid result{grid.columns, grid.rows, std::vector<std::uint8_t>(grid.cells.size())};
+Raster bx_glyph_grid(const Raster& grid, int least_set) {
+  Raster result(grid.origin, grid.cell, grid.columns, grid.rows);
   const std::vector<std::uint8_t>& cells = grid.cells;
   for (std::size_t i = grid.columns; i + grid.columns < cells.size(); ++i) {
     int set = cells[i] + cells[i - 1] + cells[i + 1] + cells[i - grid.columns] + cells[i + grid.columns];
@@ -69,17 +63,17 @@ Grid bx_glyph_grid(const Grid& grid, int least_set) {
 }
 
 /// Grown by a cell and shrunk again, which closes the gaps between neighbouring stitches.
-Grid closed(const Grid& grid) {
+Raster closed(const Raster& grid) {
   constexpr int any = 1, all = 5;
   return bx_glyph_grid(bx_glyph_grid(grid, any), all);
 }
 
-Shape traced(const Grid& grid, Point corner) {
+Shape traced(const Raster& grid) {
   Shape rings;
   auto add = [&](const PixelRing& ring) {
     Ring& points = rings.emplace_back();
     for (PixelCorner point : ring.points)
-      points.push_back(corner + Point{point.x - double{margin}, point.y - double{margin}} * cell_size);
+      points.push_back(grid.origin + Point{point.x * grid.cell, point.y * grid.cell});
   };
   for (const PixelContour& region : mask_contours(grid.cells, grid.columns, grid.rows)) {
     if (region.pixel_count < least_area) continue;
@@ -100,7 +94,7 @@ const Shape& BxGlyph::fill() const {
 
 Shape bx_glyph_fill_rings(const BxGlyph& glyph) {
   if (bx_glyph_cells(glyph) > 0) {
-    Shape rings = simplify_rings(traced(closed(drawn_stitches(glyph)), glyph.box.min), outline_tolerance);
+    Shape rings = simplify_rings(traced(closed(drawn_stitches(glyph))), outline_tolerance);
     if (!rings.empty()) return rings;
   }
   auto [min, max] = grown(glyph.box, cell_size);
@@ -108,8 +102,9 @@ Shape bx_glyph_fill_rings(const BxGlyph& glyph) {
 }
 
 std::size_t bx_glyph_cells(const BxGlyph& glyph) {
-  Grid grid = grid_around(glyph.box);
-  return grid.columns <= most_cells / grid.rows ? grid.columns * grid.rows : 0;
+  Point size = box_size(glyph.box);
+  std::size_t columns = cells_across(size.x), rows = cells_across(size.y);
+  return columns <= most_cells / rows ? columns * rows : 0;
 }
 
 }  // namespace purnel

@@ -6,7 +6,9 @@
 
 #include "geom/curves/cubic.h"
 
-// The inside of `fit_bezier_subpath`: a smooth chain of cubics from one corner to the next.
+// The inside of `fit_bezier_subpath`: a smooth chain of cubics from one corner to the next. Its points
+// are an outline's own, few and exact, so it also minds what a cubic does between them and merges neighbours.
+// The tracer's `fit_cubics` has a point for every pixel, needs neither, and gives up early to be fast.
 
 namespace purnel {
 

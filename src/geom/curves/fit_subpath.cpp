@@ -6,21 +6,13 @@
 
 #include "geom/curves/fit_run.h"
 #include "geom/curves/measured_path.h"
+#include "geom/repeats.h"
 
 namespace purnel {
 namespace {
 
 constexpr double same_place = 1e-9;
 constexpr double sure_corner_degrees = 75;
-
-Polyline without_repeats(std::span<const Point> points, bool closed) {
-  Polyline kept;
-  for (Point point : points) {
-    if (kept.empty() || !(distance(kept.back(), point) <= same_place)) kept.push_back(point);
-  }
-  if (closed && kept.size() >= 2 && distance(kept.back(), kept.front()) <= same_place) kept.pop_back();
-  return kept;
-}
 
 /// In degrees; 0 at the ends of an open line.
 std::vector<double> turn_angles(const Polyline& line, bool closed) {
@@ -72,7 +64,8 @@ std::vector<FitCubic> fit_runs(const Polyline& line, bool closed, std::vector<st
 
 std::optional<BezierSubpath> fit_bezier_subpath(std::span<const Point> points, bool closed, double tolerance,
                                                 double corner_degrees) {
-  const Polyline line = without_repeats(points, closed);
+  const Polyline line =
+      closed ? ring_without_repeats(points, same_place) : without_repeats(points, same_place);
   if (line.size() < (closed ? 3u : 2u)) return std::nullopt;
   const std::vector<std::size_t> corners = corner_indices(turn_angles(line, closed), closed, corner_degrees);
   BezierSubpath subpath = subpath_along(fit_runs(line, closed, corners, tolerance));

@@ -2,6 +2,8 @@
 
 #include "geom/curves/bezier_path.h"
 
+// What is done to all three points of a path command alike.
+
 namespace purnel {
 
 inline PathCommand transformed(const PathCommand& command, const Transform& transform) {

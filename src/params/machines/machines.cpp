@@ -12,12 +12,6 @@ namespace {
 
 using nlohmann::json;
 
-/// The text of a member, empty when there is none or it is something else.
-std::string text_member(const json& entry, const char* key) {
-  const json& text = member(entry, key);
-  return text.is_string() ? text.get<std::string>() : "";
-}
-
 std::vector<HoopSize> hoops_from_json(const json& entry) {
   std::vector<HoopSize> hoops;
   const json& list = member(entry, "hoops");

@@ -177,7 +177,8 @@ CutLine cut_line(std::span<const Point> line, std::span<const SplitPoint> splits
   return out;
 }
 
-/// Finds the node near a point, through cells as wide as the join distance.
+/// Finds the node near a point, through cells as wide as the join distance. The nodes come one by one
+/// between the questions, and may lie anywhere: the other indexes want all things, or their box, beforehand.
 class NodeGrid {
  public:
   NodeGrid(std::vector<Point>& nodes, double join_distance)

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string_view>
 
+#include "geom/transform_measures.h"
 #include "svg/style/transform_list.h"
 
 namespace purnel {
@@ -52,7 +53,7 @@ std::optional<SvgFill> PaintServers::fill_of(const Style& style, Size viewport, 
 std::optional<SvgStroke> PaintServers::stroke_of(const Style& style, const Transform& frame, Size viewport,
                                                  bool has_area) {
   double width = LengthFrame{viewport, style.text.font_size}.other(style.stroke_width);
-  if (style.fixed_stroke_width) width /= std::sqrt(std::abs(frame.a * frame.d - frame.b * frame.c));
+  if (style.fixed_stroke_width) width /= mean_scale(frame);
   if (!(width > thinnest_stroke && std::isfinite(width))) return std::nullopt;
   std::optional<ResolvedPaint> found = resolve(style.stroke, style, viewport, has_area);
   if (!found || !(found->opacity * style.stroke_opacity > 0)) return std::nullopt;

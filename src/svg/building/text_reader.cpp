@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/error.h"
+#include "base/text/ascii.h"
 #include "base/text/scripts.h"
 #include "base/text/unicode.h"
 #include "svg/building/element_rules.h"
@@ -44,7 +45,7 @@ class Characters {
       char32_t c = take_character(data);
       accents_ = continues_letter(c) ? accents_ + 1 : 0;
       if (accents_ > most_accents) continue;
-      bool blank = c == ' ' || c == '\t' || c == '\n' || c == '\r';
+      bool blank = is_xml_blank(c);
       bool loose = blank && !keeps_blanks;
       if (loose && (text_.empty() || ends_loosely_)) continue;
       text_ += blank ? U' ' : c;

@@ -109,4 +109,13 @@ std::optional<Transform> parse_css_transform(std::string_view text) {
   return parse_list(text, true);
 }
 
+std::string write_matrix(const Transform& transform, void (*push)(std::string& text, double number)) {
+  std::string text = "matrix(";
+  for (double number : {transform.a, transform.b, transform.c, transform.d, transform.e, transform.f}) {
+    if (text.back() != '(') text += ' ';
+    push(text, number);
+  }
+  return text + ")";
+}
+
 }  // namespace purnel

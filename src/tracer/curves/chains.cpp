@@ -12,15 +12,15 @@ namespace {
 /// The sine of the largest kink, 4°, that still looks smooth.
 constexpr double smooth_sine = 0.07;
 
-NodeKind kind_of(const GeomNode& node) {
+}  // namespace
+
+NodeKind kind_by_handles(const GeomNode& node) {
   Point in = node.point - node.h_in;
   Point out = node.h_out - node.point;
   bool smooth = length(in) > 1e-9 && length(out) > 1e-9 &&
                 std::abs(cross(in, out)) < smooth_sine * length(in) * length(out) && dot(in, out) > 0;
   return smooth ? NodeKind::Smooth : NodeKind::Corner;
 }
-
-}  // namespace
 
 bool is_straight(const FitCubic& cubic) {
   return distance_to_segment(cubic.control1, cubic.start, cubic.end) <= 1e-6 &&
@@ -59,7 +59,7 @@ std::optional<GeomSubpath> segments_to_subpath(const CubicChain& chain, bool clo
     nodes[i].h_out = chain[i].control1;
     nodes[(i + 1) % nodes.size()].h_in = chain[i].control2;
   }
-  for (GeomNode& node : nodes) node.kind = kind_of(node);
+  for (GeomNode& node : nodes) node.kind = kind_by_handles(node);
   return GeomSubpath::from_nodes(std::move(nodes), closed);
 }
 

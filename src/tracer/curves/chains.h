@@ -26,7 +26,10 @@ void reverse_chain(CubicChain& chain);
 /// The signed area of a closed chain. An `origin` near the chain keeps the sum's terms small.
 double chain_area(const CubicChain& chain, Point origin);
 
-/// Straight segments get their handles on their points; a node is smooth where its handles are in line.
+/// Smooth where both handles have a length and are in line.
+NodeKind kind_by_handles(const GeomNode& node);
+
+/// Straight segments get their handles on their points, and nodes their `kind_by_handles`.
 /// None for an empty chain, and for a closed one of one segment.
 std::optional<GeomSubpath> segments_to_subpath(const CubicChain& chain, bool closed);
 

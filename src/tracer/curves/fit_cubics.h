@@ -6,7 +6,9 @@
 #include "geom/curves/least_squares.h"
 #include "tracer/curves/chains.h"
 
-// A smooth chain of cubics through a run of points, by least squares (Schneider's algorithm).
+// A smooth chain of cubics through a run of points, by least squares (Schneider's algorithm). For the
+// dense points of a traced edge; `geom/curves/fit_run.h` says why outlines of few points split by other
+// rules.
 
 namespace purnel {
 

@@ -11,16 +11,12 @@ LabelRegions::LabelRegions(const LabelMap& labels, PixelGrid grid) : grid_(grid)
   chain_runs(labels, find_runs(labels));
 }
 
-std::vector<LabelRegions::Id> LabelRegions::find_runs(const LabelMap& labels) {
+DisjointSets LabelRegions::find_runs(const LabelMap& labels) {
   // Noise has nearly as many runs as pixels: lists that grow by doubling would cost more than the work.
   const std::size_t most_runs = std::inner_product(labels.begin() + 1, labels.end(), labels.begin(),
                                                    grid_.height, std::plus{}, std::not_equal_to{});
   runs_ = room_for_pixels<Run>(most_runs);
-  std::vector<Id> earlier = room_for_pixels<Id>(most_runs);
-  auto first_of = [&](Id run) {
-    while (earlier[run] != run) run = earlier[run] = earlier[earlier[run]];
-    return run;
-  };
+  DisjointSets joined(room_for_pixels<DisjointSets::Number>(most_runs));
 
   const std::size_t width = grid_.width;
   Id above = 0;  // The first run that may still lie over one that is to come.
@@ -31,26 +27,25 @@ std::vector<LabelRegions::Id> LabelRegions::find_runs(const LabelMap& labels) {
       if (label == no_label) continue;
       const Id run = static_cast<Id>(runs_.size());
       runs_.push_back({static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(end)});
-      earlier.push_back(run);
+      joined.add();
       while (runs_[above].end + width <= first) ++above;
       for (Id other = above; runs_[other].first + width < end; ++other) {
-        if (labels[runs_[other].first] != label) continue;
-        const Id a = first_of(other), b = first_of(run);
-        earlier[std::max(a, b)] = std::min(a, b);
+        if (labels[runs_[other].first] == label) joined.unite(other, run);
       }
     }
   }
-  return earlier;
+  return joined;
 }
 
-void LabelRegions::chain_runs(const LabelMap& labels, std::vector<Id> earlier_run) {
+void LabelRegions::chain_runs(const LabelMap& labels, DisjointSets joined) {
   regions_ = room_for_pixels<Region>(runs_.size());
   region_at_ = room_for_pixels<Id>(labels.size());
   region_at_.assign(labels.size(), none);
   for (Id run = 0; run < runs_.size(); ++run) {
     const Run pixels = runs_[run];
-    const bool is_first = earlier_run[run] == run;
-    const Id id = is_first ? count() : region_at_[runs_[earlier_run[run]].first];
+    const std::size_t first_run = joined.first_of(run);
+    const bool is_first = first_run == run;
+    const Id id = is_first ? count() : region_at_[runs_[first_run].first];
     if (is_first) {
       regions_.push_back({id, run, run, 0, labels[pixels.first]});
     } else {

@@ -5,6 +5,7 @@
 #include <limits>
 #include <vector>
 
+#include "base/disjoint_sets.h"
 #include "tracer/pixels/pixels.h"
 #include "tracer/pixels/quantised_picture.h"
 
@@ -65,9 +66,10 @@ class LabelRegions {
     Id contact = none;
   };
 
-  /// Gives for each run an earlier one of its region, or itself when it is the first.
-  std::vector<Id> find_runs(const LabelMap& labels);
-  void chain_runs(const LabelMap& labels, std::vector<Id> earlier_run);
+  /// Gives the runs that hang together.
+  DisjointSets find_runs(const LabelMap& labels);
+  void chain_runs(const LabelMap& labels, DisjointSets joined);
+  /// Not by `DisjointSets`: of two merged regions the caller chooses which one lives on.
   Id root_of(Id region);
 
   PixelGrid grid_;

@@ -6,6 +6,7 @@
 
 #include "design/drawing.h"
 #include "stitch/satin/column/rungs.h"
+#include "support/arcs.h"
 #include "support/satin_shapes.h"
 
 namespace purnel {
@@ -21,15 +22,8 @@ Ring turned(const Ring& ring, double angle) {
 
 /// A line with round ends; a dot when it has no length.
 Ring round_bar(double length, double width) {
-  Ring ring;
-  for (int i = 0; i <= 20; ++i) {
-    double angle = M_PI / 2 + M_PI * i / 20;
-    ring.push_back(width / 2 * Point{std::cos(angle), std::sin(angle)});
-  }
-  for (int i = 0; i <= 20; ++i) {
-    double angle = -M_PI / 2 + M_PI * i / 20;
-    ring.push_back(width / 2 * Point{std::cos(angle), std::sin(angle)} + Point{length, 0});
-  }
+  Ring ring = arc_line(width / 2, M_PI / 2, 3 * M_PI / 2, 20);
+  for (Point point : arc_line(width / 2, -M_PI / 2, M_PI / 2, 20)) ring.push_back(point + Point{length, 0});
   return ring;
 }
 

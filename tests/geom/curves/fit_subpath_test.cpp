@@ -7,6 +7,7 @@
 #include "geom/curves/bezier_corners.h"
 #include "geom/curves/measured_path.h"
 #include "geom/segment.h"
+#include "support/polar_ring.h"
 
 namespace purnel {
 namespace {
@@ -47,11 +48,7 @@ TEST(FitSubpath, FindsCornersThatStandOut) {
 }
 
 TEST(FitSubpath, FollowsAFlowerWithFewSmoothNodes) {
-  Ring flower;
-  for (int i = 0; i < 1000; ++i) {
-    const double angle = i * std::numbers::pi / 500;
-    flower.push_back((100 + 20 * std::sin(5 * angle)) * Point{std::cos(angle), std::sin(angle)});
-  }
+  const Ring flower = polar_ring(1000, [](double angle) { return 100 + 20 * std::sin(5 * angle); });
   const BezierSubpath fit = fit_bezier_subpath(flower, true, 0.1, 40).value();
   EXPECT_LE(fit.nodes.size(), 30u);
   EXPECT_TRUE(std::ranges::all_of(fit.nodes, is_smooth_node));

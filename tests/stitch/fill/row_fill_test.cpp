@@ -4,19 +4,11 @@
 
 #include <numbers>
 
+#include "support/plain_rows.h"
 #include "support/rectangle.h"
 
 namespace purnel {
 namespace {
-
-FillSettings plain_rows() {
-  FillSettings settings;
-  settings.spacing = 4;
-  settings.len = 30;
-  settings.min_stitch = 3;
-  settings.stagger = 4;
-  return settings;
-}
 
 std::vector<Polyline> runs(const Shape& shape, const FillSettings& settings) {
   return fill_rows(shape, FillRule::EvenOdd, settings).runs;

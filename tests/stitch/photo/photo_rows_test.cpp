@@ -6,6 +6,7 @@
 
 #include "base/error.h"
 #include "stitch/photo/rows/zigzag.h"
+#include "support/error_of.h"
 #include "support/pictures.h"
 
 namespace purnel {
@@ -19,16 +20,6 @@ const PreparedPhoto& white() {
 const PreparedPhoto& black() {
   static const auto photo = prepare_photo(even_picture(125, 100, 0));
   return *photo;
-}
-
-template <class Work>
-std::string failure_of(const Work& work) {
-  try {
-    work();
-  } catch (const Error& error) {
-    return error.message();
-  }
-  return "";
 }
 
 bool passes(const Polyline& run, Point place) {
@@ -111,9 +102,7 @@ TEST(PhotoRows, CutOnesAreChainedAndTurnWhereTheyAreCovered) {
 }
 
 TEST(PhotoRows, SayWhyThereAreNone) {
-  auto whole = [](const PhotoSettings& settings) {
-    return failure_of([&] { photo_rows(black(), settings); });
-  };
+  auto whole = [](const PhotoSettings& settings) { return error_of([&] { photo_rows(black(), settings); }); };
   EXPECT_EQ(whole({.width = 4.9}), "a photo is sewn 5 to 1000 mm wide");
   EXPECT_EQ(whole({.width = std::nan("")}), "a photo is sewn 5 to 1000 mm wide");
   EXPECT_EQ(whole({.width = 6}), "a photo is sewn 5 to 1000 mm across");
@@ -123,7 +112,7 @@ TEST(PhotoRows, SayWhyThereAreNone) {
             "with its background gone there's nothing of the photo left to sew");
 
   auto framed = [](const Shape& rings) {
-    return failure_of([&] { photo_object_rows(black(), rings, FillRule::EvenOdd, {}); });
+    return error_of([&] { photo_object_rows(black(), rings, FillRule::EvenOdd, {}); });
   };
   EXPECT_EQ(framed({}), "it has no frame");
   EXPECT_EQ(framed({{{0, 0}, {500, 0}, {1000, 40}, {500, 40}}}), "a photo is sewn 5 to 1000 mm across");

@@ -7,6 +7,7 @@
 #include "base/encodings/base64.h"
 #include "base/error.h"
 #include "base/recent_cache.h"
+#include "base/text/ascii.h"
 #include "design/objects/pattern_settings.h"
 #include "document/markup/svg_values.h"
 #include "image/load_image.h"
@@ -25,7 +26,7 @@ Outcome decode(const PhotoPicture& picture) {
   const std::optional<std::string_view> payload = image_data_url_payload(*picture.href);
   if (!payload) return "its picture isn't one kept in the design";
   std::string digits(*payload);
-  std::erase_if(digits, [](char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\f' || c == '\r'; });
+  std::erase_if(digits, is_ascii_blank);
   try {
     const Bytes file = base64_bytes(digits);
     return prepare_photo(PictureStrips(file));

@@ -5,7 +5,7 @@
 
 #include "base/numbers.h"
 #include "geom/angles.h"
-#include "geom/smooth_between_ends.h"
+#include "geom/smoothing.h"
 #include "stitch/fill/guided/bending.h"
 
 namespace purnel {

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "base/numbers.h"
+#include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/segment.h"
 #include "geom/winding.h"
@@ -74,7 +75,7 @@ std::vector<Point> inner_corners(std::span<const Ring> rings, FillRule rule) {
       Point before = ring[i == 0 ? ring.size() - 1 : i - 1], after = ring[i + 1 == ring.size() ? 0 : i + 1];
       Point in = unit(ring[i] - before), out = unit(after - ring[i]);
       if (length(in) < 0.5 || length(out) < 0.5) continue;
-      bool turns = std::abs(std::atan2(cross(in, out), dot(in, out))) > least_turn;
+      bool turns = angle_between(in, out) > least_turn;
       if (turns && !inside.contains((before + after) / 2)) corners.push_back(ring[i]);
     }
   }

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <limits>
 
+#include "geom/angles.h"
 #include "geom/ring.h"
 #include "stitch/satin/rails/single_column.h"
 
@@ -14,8 +15,7 @@ namespace {
 /// Whether the line turns sharply from `before` over `corner` to `after`, to the side that `sign` tells.
 bool is_corner(Point before, Point corner, Point after, double sign) {
   constexpr double sharp = 0.7;
-  Point in = corner - before, out = after - corner;
-  return sign * std::atan2(cross(in, out), dot(in, out)) > sharp;
+  return sign * turn_angle(corner - before, after - corner) > sharp;
 }
 
 struct CornerAhead {

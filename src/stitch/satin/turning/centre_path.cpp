@@ -7,6 +7,7 @@
 #include "base/numbers.h"
 #include "geom/angles.h"
 #include "geom/polyline.h"
+#include "geom/smoothing.h"
 #include "stitch/satin/column/rungs.h"
 
 namespace purnel {
@@ -19,14 +20,6 @@ Polyline even_points(const RailTable& line, double start, double step, std::size
   for (std::size_t i = 0; i <= count; ++i)
     points.push_back(point_at_length(line, start + static_cast<double>(i) * step));
   return points;
-}
-
-Polyline smoothed(const Polyline& points, bool closed) {
-  Polyline result = points;
-  std::size_t count = points.size(), kept = closed ? 0 : 1;
-  for (std::size_t i = kept; i + kept < count; ++i)
-    result[i] = (points[(i + count - 1) % count] + 2 * points[i] + points[(i + 1) % count]) / 4;
-  return result;
 }
 
 struct FittedCircle {
@@ -97,7 +90,12 @@ std::optional<CentrePath> resample_smooth(std::span<const Point> line, bool clos
   CentrePath path{.points = {}, .step = table.total() / count, .closed = closed};
   path.points = even_points(table, 0, path.step, to_count<std::size_t>(count));
   if (closed) path.points.pop_back();
-  for (int pass = 0; pass < 4; ++pass) path.points = smoothed(path.points, closed);
+  constexpr int passes = 4;
+  if (closed) {
+    smooth_all_round(path.points, passes);
+  } else {
+    smooth_between_ends(path.points, passes);
+  }
   return path;
 }
 

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "base/numbers.h"
+#include "tracer/curves/chains.h"
 #include "tracer/curves/restore.h"
 #include "tracer/flat_logo/regions/holes.h"
 #include "tracer/flat_logo/regions/zero_lines.h"
@@ -74,14 +75,6 @@ double cells_to_pixels(double place, std::size_t cell_count, std::size_t side, s
   return scale * last + (place - last) * (static_cast<double>(pixel_count) - scale * last);
 }
 
-NodeKind kind_of(const GeomNode& node) {
-  constexpr double greatest_smooth_sine = 0.07;
-  const Point in = node.point - node.h_in, out = node.h_out - node.point;
-  const bool is_smooth = length(in) > 1e-9 && length(out) > 1e-9 && dot(in, out) > 0 &&
-                         std::abs(cross(in, out)) < greatest_smooth_sine * length(in) * length(out);
-  return is_smooth ? NodeKind::Smooth : NodeKind::Corner;
-}
-
 class RegionFitter {
  public:
   RegionFitter(const LogoCoverage& coverage, const CellScale& scale, const TraceOptions& options)
@@ -117,7 +110,7 @@ class RegionFitter {
       const FitCubic& arriving = cubics[i > 0 ? i - 1 : cubics.size() - 1];
       GeomNode node = {to_pixels(cubics[i].start), to_pixels(arriving.control2),
                        to_pixels(cubics[i].control1)};
-      node.kind = kind_of(node);
+      node.kind = kind_by_handles(node);
       nodes.push_back(node);
     }
     return GeomSubpath::from_nodes(std::move(nodes), true);

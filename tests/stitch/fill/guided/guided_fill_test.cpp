@@ -7,6 +7,8 @@
 
 #include "stitch/fill/guided/chord_profile.h"
 #include "stitch/fill/guided/frame_rows.h"
+#include "support/arcs.h"
+#include "support/plain_rows.h"
 #include "support/rectangle.h"
 
 namespace purnel {
@@ -14,22 +16,8 @@ namespace {
 
 constexpr double quarter = std::numbers::pi / 2;
 
-FillSettings rows() {
-  FillSettings settings;
-  settings.spacing = 4;
-  settings.len = 30;
-  settings.min_stitch = 3;
-  settings.stagger = 4;
-  return settings;
-}
-
 Polyline arc(double radius, double from, double to) {
-  Polyline line;
-  for (int i = 0; i <= 200; ++i) {
-    double angle = from + (to - from) * i / 200;
-    line.push_back(radius * Point{std::cos(angle), std::sin(angle)});
-  }
-  return line;
+  return arc_line(radius, from, to, 200);
 }
 
 Shape band(double inner, double outer, double from, double to) {
@@ -54,7 +42,7 @@ double share_level_in(const std::vector<Polyline>& runs, Measure measure) {
 
 TEST(GuidedFill, AStraightGuideGivesThePlainFillOnTheSameGrid) {
   Shape shape = {rectangle(1, 1, 200, 100)};
-  FillSettings settings = rows();
+  FillSettings settings = plain_rows();
   settings.origin = {-13, -7.5};
   std::vector<Polyline> plain = fill_rows(shape, FillRule::NonZero, settings).runs;
   settings.angle = 1;
@@ -68,7 +56,7 @@ TEST(GuidedFill, AStraightGuideGivesThePlainFillOnTheSameGrid) {
 TEST(GuidedFill, RowsBendWithTheGuideAndUnderlayFansOut) {
   Shape shape = band(200, 400, 0.2, 2.9);
   Polyline guide = arc(300, 0, 3.1);
-  auto along = guided_fill_rows(shape, FillRule::NonZero, rows(), guide, GuidedRows::Along);
+  auto along = guided_fill_rows(shape, FillRule::NonZero, plain_rows(), guide, GuidedRows::Along);
   EXPECT_GT(share_level_in(along, [](Point p) { return length(p); }), 0.98);
   // The outer side is stretched by a third; half of that is made up for.
   double longest = 0;
@@ -77,13 +65,13 @@ TEST(GuidedFill, RowsBendWithTheGuideAndUnderlayFansOut) {
   }
   EXPECT_NEAR(longest, 30 * (4.0 / 3) / (7.0 / 6), 0.5);
 
-  auto across = guided_fill_rows(shape, FillRule::NonZero, rows(), guide, GuidedRows::Across);
+  auto across = guided_fill_rows(shape, FillRule::NonZero, plain_rows(), guide, GuidedRows::Across);
   EXPECT_GT(share_level_in(across, [](Point p) { return 300 * std::atan2(p.y, p.x); }), 0.96);
 }
 
 TEST(GuidedFill, TheFrameRefusesWhatWouldFoldOrTear) {
   auto is_taken = [](const Shape& shape, const Polyline& guide) {
-    return guide_frame_rows(shape, FillRule::NonZero, rows(), guide, 0, 2).has_value();
+    return guide_frame_rows(shape, FillRule::NonZero, plain_rows(), guide, 0, 2).has_value();
   };
   EXPECT_TRUE(is_taken(band(80, 400, 0.2, 1.4), arc(300, 0, quarter)));
   EXPECT_FALSE(is_taken(band(40, 400, 0.2, 1.4), arc(300, 0, quarter)));
@@ -96,7 +84,7 @@ TEST(GuidedFill, PastTheCentreOfABendRowsAreCopiesOfTheGuide) {
   auto wave = [](double x) { return 40 * std::sin(x * std::numbers::pi / 200); };
   Polyline guide;
   for (double x = 0; x <= 400; x += 2) guide.push_back({x, wave(x)});
-  auto runs = guided_fill_rows({{rectangle(20, -300, 360, 600)}}, FillRule::NonZero, rows(), guide,
+  auto runs = guided_fill_rows({{rectangle(20, -300, 360, 600)}}, FillRule::NonZero, plain_rows(), guide,
                                GuidedRows::Along);
   EXPECT_GT(share_level_in(runs, [&](Point p) { return p.y - wave(p.x); }), 0.97);
 
@@ -110,17 +98,17 @@ TEST(GuidedFill, PastTheCentreOfABendRowsAreCopiesOfTheGuide) {
 TEST(GuidedFill, AGuideThatIsOfNoUseStillGivesItsDirection) {
   Shape shape = {rectangle(0, 0, 300, 300)};
   auto upright =
-      guided_fill_rows(shape, FillRule::NonZero, rows(), Polyline{{0, 0}, {0, 10}}, GuidedRows::Along);
+      guided_fill_rows(shape, FillRule::NonZero, plain_rows(), Polyline{{0, 0}, {0, 10}}, GuidedRows::Along);
   EXPECT_GT(share_level_in(upright, [](Point p) { return p.x; }), 0.97);
   auto crossed =
-      guided_fill_rows(shape, FillRule::NonZero, rows(), Polyline{{5, 5}, {5, 5}}, GuidedRows::Across);
+      guided_fill_rows(shape, FillRule::NonZero, plain_rows(), Polyline{{5, 5}, {5, 5}}, GuidedRows::Across);
   EXPECT_GT(share_level_in(crossed, [](Point p) { return p.x; }), 0.97);
 }
 
 TEST(GuidedFill, RowsFollowAGentleBulgeInTheSideOfABand) {
   Shape shape = {{{0, 0}, {1000, 0}, {1000, 100}, {600, 100}, {580, 104}, {420, 104}, {400, 100}, {0, 100}}};
-  auto runs =
-      guided_fill_rows(shape, FillRule::NonZero, rows(), Polyline{{0, 50}, {1000, 50}}, GuidedRows::Along);
+  auto runs = guided_fill_rows(shape, FillRule::NonZero, plain_rows(), Polyline{{0, 50}, {1000, 50}},
+                               GuidedRows::Along);
   ASSERT_EQ(runs.size(), 1U);
   double highest = 0;
   for (Point point : runs[0]) highest = std::max(highest, point.y);

@@ -5,6 +5,8 @@
 #include <chrono>
 #include <cmath>
 
+#include "support/arcs.h"
+
 namespace purnel {
 namespace {
 
@@ -13,12 +15,7 @@ LinePath line(Polyline points, bool closed = false) {
 }
 
 LinePath circle(double radius, double start, int direction) {
-  LinePath path{{}, true};
-  for (int i = 0; i < 60; ++i) {
-    double angle = start + direction * i * M_PI / 30;
-    path.points.push_back({radius * std::cos(angle), radius * std::sin(angle)});
-  }
-  return path;
+  return {circle_ring(radius, 60, start, direction), true};
 }
 
 TEST(DrawnRails, TwoLinesAreTheRailsWhicheverWayTheyRun) {

@@ -11,18 +11,14 @@
 #include "stitch/satin/rails/ring_groups.h"
 #include "stitch/satin/rails/ring_rails.h"
 #include "stitch/satin/refining/refine_columns.h"
+#include "support/arcs.h"
 #include "support/rectangle.h"
 
 namespace purnel {
 namespace {
 
 Ring circle(double radius, int direction = 1, double start = 0) {
-  Ring ring;
-  for (int i = 0; i < 72; ++i) {
-    double angle = start + direction * i * M_PI / 36;
-    ring.push_back({radius * std::cos(angle), radius * std::sin(angle)});
-  }
-  return ring;
+  return circle_ring(radius, 72, start, direction);
 }
 
 ColumnRefusal refusal(const Shape& shape) {

@@ -8,6 +8,7 @@
 #include "stitch/satin/judging/column_quality.h"
 #include "stitch/satin/rails/along_path.h"
 #include "stitch/satin/sewing/top_points.h"
+#include "support/arcs.h"
 
 namespace purnel {
 namespace {
@@ -161,11 +162,7 @@ TEST(SatinStitches, SplitSatinStaggersItsCutsAndKeepsOffTheRails) {
 
 TEST(SatinStitches, InnerEndsOfABendAreShortened) {
   // A half circle whose inner rail has almost no length.
-  Polyline arc;
-  for (int i = 0; i <= 60; ++i) {
-    double angle = i * M_PI / 60;
-    arc.push_back({32 * std::cos(angle), 32 * std::sin(angle)});
-  }
+  Polyline arc = arc_line(32, 0, M_PI, 60);
   Column column = column_along_path(arc, false, 60, 0.5);
   SatinSettings settings;
   auto shortened = [&] {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/hash.h"
+#include "geom/repeats.h"
 #include "geom/ring.h"
 
 namespace purnel {
@@ -15,10 +16,7 @@ std::size_t ShapePiece::point_count() const {
 
 std::optional<PieceRing> piece_ring(const Ring& points, bool is_outer) {
   constexpr double same_place = 1e-6;
-  Ring kept;
-  for (Point point : points)
-    if (kept.empty() || distance(kept.back(), point) > same_place) kept.push_back(point);
-  while (kept.size() > 1 && distance(kept.back(), kept.front()) <= same_place) kept.pop_back();
+  Ring kept = ring_without_repeats(points, same_place);
   if (kept.size() < 3) return std::nullopt;
 
   if ((signed_area(kept) > 0) != is_outer) std::ranges::reverse(kept);

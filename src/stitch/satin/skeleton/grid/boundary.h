@@ -42,7 +42,8 @@ struct RayCrossing {
   bool is_on_edge() const { return on_edge >= -1e-9 && on_edge <= 1.000000001; }
 };
 
-/// None when they run the same way.
+/// None when they run the same way. As `crossing_of`, to which a ray would have to be given as two points,
+/// at the cost of the last bits of its direction.
 inline std::optional<RayCrossing> ray_crossing(Point origin, Point direction, Point from, Point to) {
   double turn = cross(direction, to - from);
   if (std::abs(turn) < 1e-12) return std::nullopt;

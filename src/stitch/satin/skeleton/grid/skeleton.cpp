@@ -9,6 +9,7 @@
 #include "geom/arc_length.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
+#include "geom/repeats.h"
 #include "geom/ring.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/rails/single_column.h"
@@ -24,15 +25,7 @@ constexpr double most_cells = 4'000'000;
 /// are split at their corners.
 constexpr double longest_outline = 200'000;
 constexpr std::size_t most_split_segments = 5000;
-
-Ring without_repeated_points(const Ring& ring) {
-  constexpr double same_place = 1e-6;
-  Ring kept;
-  for (Point point : ring)
-    if (kept.empty() || distance(kept.back(), point) > same_place) kept.push_back(point);
-  while (!kept.empty() && distance(kept.back(), kept.front()) <= same_place) kept.pop_back();
-  return kept;
-}
+constexpr double same_place = 1e-6;
 
 /// With the inside on the left of every edge. Empty when the outline is no ring.
 Shape clean_rings(std::span<const Ring> rings) {
@@ -40,7 +33,7 @@ Shape clean_rings(std::span<const Ring> rings) {
   for (const Ring& given : rings) {
     if (!is_sewable(given)) return {};
     bool is_outline = cleaned.empty();
-    Ring ring = without_repeated_points(given);
+    Ring ring = ring_without_repeats(given, same_place);
     if (ring.size() < 3) {
       if (is_outline) return {};
       continue;

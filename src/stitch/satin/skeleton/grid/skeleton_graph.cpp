@@ -4,7 +4,7 @@
 #include <bit>
 #include <unordered_map>
 
-#include "geom/smooth_between_ends.h"
+#include "geom/smoothing.h"
 #include "stitch/satin/skeleton/grid/pruning.h"
 
 namespace purnel {
