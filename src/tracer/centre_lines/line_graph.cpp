@@ -32,7 +32,8 @@ constexpr bool may_be_peeled(unsigned mask, bool first_pass) {
 }
 
 /// Reads the lines off a thinned mask. A cell with two neighbours lies on a line, one with a single
-/// neighbour is an end, and cells with more make up junctions.
+/// neighbour is an end, and cells with more make up junctions. (Satin has a reader of its own, whose comment
+/// in `stitch/satin/skeleton/grid/skeleton_graph.cpp` says why.)
 class SkeletonReader {
  public:
   SkeletonReader(const BoxMask& skeleton, std::span<const float> distances)

@@ -125,6 +125,8 @@ std::optional<CutEnd> CutCandidates::first_hit(Point from, Point direction, doub
   return hit;
 }
 
+/// Unlike the skeleton's `chord_inside` it refuses chords under 0.1 mm, and none for lying close to the
+/// outline.
 bool CutCandidates::chord_inside_piece(Point a, Point b) const {
   double size = distance(a, b);
   if (!(size >= 1)) return false;

@@ -14,7 +14,9 @@ namespace {
 /// Pruning takes the square of their number, and a shape with more is no satin.
 constexpr std::size_t most_segments = 1500;
 
-/// Reads joints and segments off the cells.
+/// Reads joints and segments off the cells. Not as the tracer's `graph_of_skeleton` does: with the true
+/// outline at hand a joint stands in the middle of its cells and not on the deepest, and a line that reaches
+/// no joint, which the tracer has to draw, makes no segment.
 class GridReader {
  public:
   GridReader(const SkeletonGrid& grid, const Boundary& boundary)
