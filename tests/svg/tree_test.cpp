@@ -141,6 +141,9 @@ TEST(SvgTree, AppliesStyles) {
            {"<style>.a\\:b, #\\31 {fill:red} .c:hover{fill:lime}</style><path class='a:b c'", "#ff0000/none"},
            {"<g fill='red' stroke='blue' stroke-width='3'><path fill='bogus' stroke='inherit'",
             "#ff0000/#0000ff 3"},
+           {"<g fill='red' stroke='blue' stroke-width='3'><path fill='lime' "
+            "style='fill:unset;stroke-width:initial'",
+            "#ff0000/#0000ff 1"},
            {"<g color='red' opacity='.5'><path fill='currentColor' fill-opacity='50%'", "#ff0000 0.5/none"},
            {"<path fill='rgba(255, 0, 0, .5)' fill-opacity='.5'", "#ff0000 0.25/none"},
            {"<path fill='hsl(120 100% 25%)' stroke='#f008'", "#008000/#ff0000 0.533 1"},

@@ -42,6 +42,15 @@ TEST_F(Files, WritesWhereALinkLeadsThoughNothingIsThereYet) {
   EXPECT_EQ(as_text(read_file(folder_ / "design.dst")), "new");
 }
 
+TEST_F(Files, WritesIntoAPipeInsteadOfReplacingIt) {
+  int ends[2];
+  ASSERT_EQ(::pipe(ends), 0);
+  write_file("/dev/fd/" + std::to_string(ends[1]), std::string_view("new"));
+  ::close(ends[1]);
+  EXPECT_EQ(as_text(read_file("/dev/fd/" + std::to_string(ends[0]))), "new");
+  ::close(ends[0]);
+}
+
 TEST_F(Files, LeavesWriteProtectedFilesAlone) {
   std::filesystem::path file = folder_ / "design.dst";
   write_file(file, std::string_view("old"));

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/text/scripts.h"
+
 namespace purnel {
 namespace {
 
@@ -22,6 +24,10 @@ TEST(Unicode, TrimsAndSplitsAtEveryKindOfBlank) {
 TEST(Unicode, KnowsLettersAndDigits) {
   EXPECT_TRUE(is_letter_or_digit(U'é') && is_letter_or_digit(U'字') && is_letter_or_digit(U'5'));
   EXPECT_TRUE(is_letter_or_digit(U'½') && is_letter_or_digit(U'٣') && !is_letter_or_digit(U'-'));
+}
+
+TEST(Unicode, MakesOneCharacterOfALetterAndItsAccent) {
+  EXPECT_EQ(composed(U"e\u0301\U0001F339q\u0301"), U"\u00E9\U0001F339q\u0301");
 }
 
 TEST(Unicode, RefusesWhatIsNoUtf8) {

@@ -26,6 +26,26 @@ TEST(StitchObject, AFillHasItsUnderlayUnderItsTopRows) {
   EXPECT_EQ(stitches_in_groups(sew(object)), (std::vector<std::size_t>{39, 184}));
 }
 
+TEST(StitchObject, RowsFollowAGuideThatIsDrawnFromTheOrigin) {
+  DesignObject object = area(StitchKind::Fill, {rectangle(500, 300, 200, 200)});
+  object.origin = {600, 400};
+  // The parabola y = x² / 400, from x = -150 to 150.
+  object.params = parse_params("fill u=0 guide=-15:5.625:0:0:10:-7.5+15:5.625:-10:-7.5:0:0");
+  ObjectStitches stitches = sew(object);
+  std::size_t along = 0, all = 0;
+  for (const StitchPiece& piece : stitches.groups.at(0)) {
+    for (std::size_t i = 1; i < piece.points.size(); ++i) {
+      Point step = piece.points[i] - piece.points[i - 1];
+      double x = (piece.points[i].x + piece.points[i - 1].x) / 2 - object.origin.x;
+      if (std::abs(step.x) < 15) continue;  // from row to row
+      ++all;
+      along += std::abs(step.y / step.x - x / 200) < 0.2;
+    }
+  }
+  EXPECT_GT(all, 200U);
+  EXPECT_GT(along, all * 9 / 10);
+}
+
 TEST(StitchObject, WhichUnderlayAFillGets) {
   PlanSettings with_walk;
   with_walk.fabric.edge_walk = true;

@@ -60,6 +60,14 @@ TEST(OwnFonts, StitchesOfABxFontGrowOnceAndOutliveTheirText) {
   EXPECT_LT(distance(after.max, 2 * before.max), 0.5);
 }
 
+TEST(OwnFonts, BxLettersCountForTheSizeOfADrawing) {
+  Document document = lettered("Block", "HH");
+  Box drawn = document.tree->bounding_box().value(), sewn = page_box(document, 0);
+  constexpr double mm_per_pixel = 25.4 / 96;
+  EXPECT_LT(distance(drawn.min * mm_per_pixel, sewn.min), 0.5);
+  EXPECT_LT(distance(drawn.max * mm_per_pixel, sewn.max), 0.5);
+}
+
 TEST(OwnFonts, SingleLinesHaveNoOutlines) {
   Document document = lettered("One Line", "II");
   const std::string source = document.source;

@@ -76,6 +76,21 @@ TEST(Cse, GradientsAndStripesShowOneColourAndSaySo) {
   EXPECT_EQ(design.warnings[0].substr(0, 39), "Its thread changes color as it sews (a ");
 }
 
+TEST(Cse, ReadsUtf16OfEitherByteOrder) {
+  for (bool big_endian : {false, true}) {
+    Bytes text;
+    for (char16_t unit :
+         std::u16string_view(u"\uFEFF<manifest><StitchData>\u00E9\U0001F339.dst</StitchData></manifest>")) {
+      text.push_back(static_cast<std::uint8_t>(big_endian ? unit >> 8 : unit));
+      text.push_back(static_cast<std::uint8_t>(big_endian ? unit : unit >> 8));
+    }
+    std::vector<OutputFile> files{{"Manifest.xml", text},
+                                  {"other.dst", write_dst("Other", commands("S(1,0) S(2,0) E(2,0)"))},
+                                  {"\u00E9\U0001F339.dst", stitches.bytes}};
+    EXPECT_EQ(blocks_of(read_cse(zip_bytes(files))), "#1e1e1e×4 #c82828×2 ");
+  }
+}
+
 // Every element looks through all that lies below it: without a limit a file of 2 KB takes a minute.
 TEST(Cse, ElementsNestedTooDeepCostTheColours) {
   auto colors_at_depth = [](int depth) {

@@ -7,6 +7,7 @@
 #include "geom/winding.h"
 #include "import/tracing/items.h"
 #include "import/tracing/traced_svg.h"
+#include "support/error_of.h"
 #include "support/painted_picture.h"
 
 namespace purnel {
@@ -131,6 +132,19 @@ TEST(TraceToSvg, PosterizesWhatHasManyColours) {
   TraceSettings ten;
   ten.colour_count = 10;
   EXPECT_EQ(trace_to_svg(bars(12), ten).colours.size(), 10U);
+}
+
+TEST(TraceToSvg, SaysWhatHelpsWhenThereIsTooMuchDetail) {
+  const RgbaImage chequers = painted_picture(
+      800, 800,
+      [](Point p) {
+        return (int(p.x / 4) + int(p.y / 4)) % 2 ? Rgb{255, 0, 0} : Rgb{0, 0, 255};
+      },
+      1);
+  TraceSettings fine;
+  fine.speck_mm = 0.1;
+  fine.colour_count = 2;
+  EXPECT_TRUE(error_of([&] { trace_to_svg(chequers, fine); }).starts_with("this image has too much detail"));
 }
 
 TEST(TracedSvg, HoldsRegionsAndLinesInThreadColours) {

@@ -45,6 +45,7 @@ const std::pair<std::string, std::string> placed[] = {
     {"<text>a<tspan baseline-shift='2'>b<tspan baseline-shift='3'>c</tspan></tspan>d</text>",
      "0,0 10,-2 20,-5 30,0"},
     {"<text dominant-baseline='text-before-edge'>a</text>", "0,13.9"},
+    {"<text dominant-baseline='middle'>a</text>", "0,4.4"},
     {"<text textLength='90'>a<tspan textLength='40'>bc</tspan>d</text>", "0,0 25,0 55,0 80,0"},
     {"<text textLength='40' lengthAdjust='spacingAndGlyphs'>ab</text>", "0,0 20,0"},
     {"<text style='font:italic 700 200%/3 monospace'>ab</text>", "0,0 20,0"},

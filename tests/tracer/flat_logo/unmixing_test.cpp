@@ -105,6 +105,12 @@ TEST(Unmixing, ReadsAShortGreyLineBetweenBlackAndWhiteAsTheirEdge) {
   EXPECT_EQ(line.weights[1][3], 1);
 }
 
+TEST(Unmixing, ReadsAFlatTintAlikeUpToItsEdge) {
+  // By itself, the last dark grey would pass for the edge between black and white.
+  const UnmixResult tint = unmix_colours(columns({0, 0, 0, 64, 64, 64, 64, 64, 255, 255, 255}, 8), greys);
+  for (std::size_t cell = 3; cell <= 7; ++cell) EXPECT_NEAR(tint.weights[1][cell], 0.5, 0.01) << cell;
+}
+
 TEST(Unmixing, LeavesNoGreyRimAroundBlackOnWhite) {
   const UnmixResult ring = unmix_colours(build_logo_picture(ring_picture(black, paper_white), 1), greys);
   EXPECT_LT(std::ranges::max(ring.weights[1]), 0.25);

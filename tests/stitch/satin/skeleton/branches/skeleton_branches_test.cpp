@@ -38,6 +38,9 @@ bool joins(const ChordCut& cut, Point a, Point b) {
 
 TEST(SkeletonBranches, RunOnAndStopAsStrokesDo) {
   Ring wide_stem = {{0, 0}, {200, 0}, {200, 14}, {115, 14}, {115, 150}, {85, 150}, {85, 14}, {0, 14}};
+  Ring even_y = {{-10, -150}, {10, -150},   {10, -5.8},   {135, 66.3}, {125, 83.7},
+                 {0, 11.5},   {-125, 83.7}, {-135, 66.3}, {-10, -5.8}};
+  EXPECT_EQ(ends_of({even_y}), "CT CT FT");
   EXPECT_EQ(ends_of({rectangle(0, 0, 100, 20)}), "TT");
   EXPECT_EQ(ends_of({letter_l()}), "CT FT");
   EXPECT_EQ(ends_of({letter_t()}), "CT TT");
