@@ -7,7 +7,7 @@
 #include "design/travel/outline_travel.h"
 #include "design/travel/routes/blend_route.h"
 #include "design/travel/routes/find_route.h"
-#include "design/travel/routes/rough_distance.h"
+#include "design/travel/routes/within_reach.h"
 #include "design/travel/segments.h"
 #include "design/travel/via_path.h"
 #include "geom/polyline.h"
@@ -94,10 +94,21 @@ TEST(FindRoute, GivesUpEarlyOnlyOnWhatIsTooLong) {
     RouteGrid grid = grid_over(walled, {{0, 0}, {400, 400}});
     Point from{150 + slant, 390}, to{240 + slant, 390};
     double shortest = distance(from, {185, 100}) + 30 + distance({215, 100}, to);
-    RouteGrid::Cell start = grid.cell_at(from).value(), goal = grid.cell_at(to).value();
+    RouteEnd start{from, grid.cell_at(from).value()}, goal{to, grid.cell_at(to).value()};
     EXPECT_FALSE(is_surely_too_far(grid, start, goal, shortest)) << slant;
-    EXPECT_TRUE(is_surely_too_far(grid, start, goal, 0.7 * shortest)) << slant;
+    EXPECT_TRUE(is_surely_too_far(grid, start, goal, 0.85 * shortest)) << slant;
     EXPECT_TRUE(find_route(grid, from, to, 1.2 * shortest, 0)) << slant;
+  }
+}
+
+TEST(FindRoute, AStraightWayIsWithinReachAtEveryAngle) {
+  Shape open{rectangle(-600, -600, 1200, 1200)};
+  RouteGrid grid = grid_over(open, {{-600, -600}, {600, 600}});
+  auto end_at = [&](Point point) { return RouteEnd{point, grid.cell_at(point).value()}; };
+  for (double angle = 0; angle < 6.3; angle += 0.05) {
+    Point way{std::cos(angle), std::sin(angle)};
+    EXPECT_FALSE(is_surely_too_far(grid, end_at({}), end_at(way * 500), 500)) << angle;
+    EXPECT_TRUE(is_surely_too_far(grid, end_at({}), end_at(way * 580), 500)) << angle;
   }
 }
 

@@ -11,7 +11,7 @@
 #include "base/numbers.h"
 #include "design/travel/routes/open_cells.h"
 #include "design/travel/routes/reached_cells.h"
-#include "design/travel/routes/rough_distance.h"
+#include "design/travel/routes/within_reach.h"
 #include "design/travel/segments.h"
 #include "geom/polyline.h"
 
@@ -27,7 +27,7 @@ constexpr double steps_per_cell = 6;
 constexpr double diagonal = 1.4142135623730951;
 
 /// A search that has looked at so many cells has lost its way, and often there is none that is short enough.
-constexpr std::size_t cells_before_doubt = 600;
+constexpr std::size_t cells_before_doubt = 1000;
 
 struct Step {
   std::int32_t down;
@@ -60,10 +60,11 @@ class RouteSearch {
     if (!goal) return std::nullopt;
     std::optional<Cell> start = grid_.free_cell(from, slack, grid_.component(*goal));
     if (!start) return std::nullopt;
-    std::vector<Cell> cells = grid_.known_ways().get({*start, *goal, most_length_}, [&] {
-      return reach_goal(*start, *goal) ? without_corners(cell_path(*start, *goal)) : std::vector<Cell>{};
-    });
-    return cells.empty() ? std::nullopt : as_stitches(from, to, cells);
+    auto search = [&]() -> std::optional<Polyline> {
+      if (!reach_goal({from, *start}, {to, *goal})) return std::nullopt;
+      return as_stitches(from, to, without_corners(cell_path(*start, *goal)));
+    };
+    return grid_.known_routes().get({from.x, from.y, to.x, to.y, slack, most_length_}, search);
   }
 
  private:
@@ -71,7 +72,7 @@ class RouteSearch {
     return (is_straight ? straight_ : slanted_)[grid_.clearance(cell)];
   }
 
-  bool reach_goal(Cell start, Cell goal);
+  bool reach_goal(RouteEnd start, RouteEnd goal);
   void go_on_from(const OpenCell& here, Point target);
   std::vector<Cell> cell_path(Cell start, Cell goal) const;
   std::vector<Cell> without_corners(const std::vector<Cell>& path) const;
@@ -97,20 +98,20 @@ class RouteSearch {
   ByClearance slanted_;
 };
 
-bool RouteSearch::reach_goal(Cell start, Cell goal) {
+bool RouteSearch::reach_goal(RouteEnd start, RouteEnd goal) {
   reached_.start(grid_.size());
-  reached_.reach(start, 0, start);
-  Point target = grid_.center(goal);
+  reached_.reach(start.cell, 0, start.cell);
+  Point target = grid_.center(goal.cell);
   // What is left counts twice: that makes the search run for the goal.
-  double whole = distance(grid_.center(start), target);
+  double whole = distance(grid_.center(start.cell), target);
   open_.start(std::fmax(2 * whole, 8 * most_length_));
-  open_.add(start, 2 * whole, 0);
+  open_.add(start.cell, 2 * whole, 0);
 
   OpenCell here;
   std::size_t looked_at = 0;
   while (open_.take(here)) {
     if (here.cost > reached_.cost(here.cell) + 1e-6) continue;
-    if (here.cell == goal) return true;
+    if (here.cell == goal.cell) return true;
     if (looked_at % cells_paid_at_once == 0) spend(cells_paid_at_once * steps_per_cell);
     if (++looked_at == cells_before_doubt && is_surely_too_far(grid_, start, goal, most_length_))
       return false;
@@ -190,7 +191,7 @@ bool RouteSearch::is_shortcut(Cell from, Cell to, double allowed_cost) const {
 
 std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std::vector<Cell>& cells) const {
   Polyline line{from};
-  double near_end = 2 * grid_.cell_size();
+  double near_end = cells_at_route_ends * grid_.cell_size();
   for (Cell cell : cells) {
     Point center = grid_.center(cell);
     if (distance(center, from) > near_end && distance(center, to) > near_end) line.push_back(center);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -8,6 +9,7 @@
 #include <vector>
 
 #include "base/memo.h"
+#include "base/recent_cache.h"
 #include "geom/point.h"
 
 namespace purnel {
@@ -69,10 +71,15 @@ class RouteGrid {
   /// The nearest pair of cells of two parts, if they lie within `slack` and a cell of each other.
   std::optional<GridJoin> join(std::uint32_t from, std::uint32_t to, double slack) const;
 
-  /// The corners of the ways that were searched, by start, goal and allowed length; none where there is no
-  /// way. An object that is joined again from elsewhere asks for most of its ways again.
-  using KnownWays = Memo<std::tuple<Cell, Cell, double>, std::vector<Cell>>;
-  KnownWays& known_ways() const { return known_->ways; }
+  /// The routes that were searched, by their two ends, the slack and the allowed length. An object that is
+  /// joined again from elsewhere asks for most of its routes again.
+  using KnownRoutes = Memo<std::array<double, 6>, std::optional<Polyline>>;
+  KnownRoutes& known_routes() const { return known_->routes; }
+
+  /// The cells within reach of the latest few starts, by their x, y and cell and the allowed length.
+  using KnownReach =
+      RecentCache<std::tuple<double, double, Cell, double>, std::shared_ptr<const std::vector<bool>>>;
+  KnownReach& known_reach() const { return known_->reach; }
 
  private:
   friend std::optional<RouteGrid> build_route_grid(std::span<const ShapeView> shapes, const Box& box);
@@ -104,7 +111,8 @@ class RouteGrid {
 
   struct Known {
     Memo<std::tuple<std::uint32_t, std::uint32_t, double>, std::optional<GridJoin>> joins;
-    KnownWays ways;
+    KnownRoutes routes;
+    KnownReach reach{4};
   };
 
   Point origin_;
