@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/free_memory.h"
+#include "base/memory.h"
 
 /// Included by a benchmark, makes it treat memory as the program does.
-inline const bool keeps_memory = (purnel::keep_free_memory(), true);
+inline const bool keeps_memory = (purnel::keep_free_memory(), purnel::prefer_huge_pages(), true);

@@ -10,9 +10,9 @@
 #include "base/error.h"
 #include "base/files/files.h"
 #include "base/files/held_signals.h"
+#include "base/memory.h"
 #include "commands/arguments/parser.h"
 #include "commands/command_line.h"
-#include "platform/free_memory.h"
 
 using namespace purnel;
 
@@ -51,6 +51,7 @@ int fail(const Error& error) {
 int main(int argc, char** argv) {
   survive_failed_writes();
   keep_free_memory();
+  prefer_huge_pages();
   try {
     int status = answer_or_run({argv, argv + argc});
     finish_output();

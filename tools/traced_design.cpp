@@ -6,9 +6,9 @@
 
 #include "base/error.h"
 #include "base/files/files.h"
+#include "base/memory.h"
 #include "base/numbers.h"
 #include "import/trace.h"
-#include "platform/free_memory.h"
 
 using namespace purnel;
 
@@ -16,6 +16,7 @@ int main(int count, char** arguments) try {
   if (count < 2)
     throw Error("usage: traced_design PICTURE [centre_lines] [region_mode] [keep_white] [COLOUR_COUNT]");
   keep_free_memory();
+  prefer_huge_pages();
   TraceSettings settings;
   for (std::string_view word : std::span(arguments + 2, arguments + count)) {
     if (word == "centre_lines") {

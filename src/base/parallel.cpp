@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "base/budget.h"
+#include "base/memory.h"
 
 namespace purnel {
 
@@ -116,6 +117,7 @@ class Crew {
 
   [[noreturn]] void help() {
     grow();
+    prefer_huge_pages();
     std::unique_lock lock(lock_);
     while (true) {
       work_waits_.wait(lock, [this] { return !places_.empty(); });
