@@ -159,7 +159,7 @@ void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, S
   // Many threads do all that one would do, and more that depends on their luck. If they stay well within the
   // budget, so would one; where exactly it ends, only one can tell.
   std::vector<SewnSection> sections;
-  if (thread_count() > 1)
+  if (thread_count() > 1 && items.size() > 1)
     sections = sew_while_affordable(plan, items, most_at_once, 0.75 * budget_for_joining);
   ThreadLimit alone(1);  // nothing is searched ahead
   if (sections.size() < items.size()) sections = sew_while_affordable(plan, items, 1, budget_for_joining);
