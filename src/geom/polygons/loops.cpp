@@ -10,6 +10,7 @@
 #include <span>
 #include <tuple>
 
+#include "base/budget.h"
 #include "base/disjoint_sets.h"
 #include "geom/bands.h"
 #include "geom/box.h"
@@ -136,17 +137,30 @@ std::optional<Contact> contact(const Outlines& outlines, Index edge, Index place
   return Contact{edge, along, place};
 }
 
-/// Level edges are those that the library lets run through others. Near an end they make a contact instead.
-std::optional<IntPoint> crossing(const Outlines& outlines, const EdgeBox& level, const EdgeBox& other) {
-  constexpr double margin = 2 * scatter_of_a_crossing;  // the boxes are grown by half of it
-  ClipperLib::cInt height = outlines.places[outlines.edges[level.edge].from].Y;
-  double y = static_cast<double>(height);
-  if (y <= other.low() + margin || y >= other.high() - margin) return std::nullopt;
-  auto [from, to] = outlines.edges[other.edge];
-  Point start = to_point(outlines.places[from]), run = outlines.step(from, to);
-  double x = start.x + (y - start.y) * run.x / run.y;
-  if (x <= level.box.min.x + margin || x >= level.box.max.x - margin) return std::nullopt;
-  return IntPoint(std::llround(x), height);
+/// Whether the ends of an edge lie on both sides of another's line, and further off than rounding explains.
+bool straddles(const Outlines& outlines, Edge edge, Edge line) {
+  Point run = outlines.step(line.from, line.to);
+  double before = cross(run, outlines.step(line.from, edge.from));
+  double after = cross(run, outlines.step(line.from, edge.to));
+  return before * after < 0 && std::min(std::abs(before), std::abs(after)) > rounding * length(run);
+}
+
+/// Near an end, edges make a contact instead.
+std::optional<IntPoint> crossing(const Outlines& outlines, Edge a, Edge b) {
+  if (!straddles(outlines, a, b) || !straddles(outlines, b, a)) return std::nullopt;
+  Point run = outlines.step(a.from, a.to), other = outlines.step(b.from, b.to);
+  Point point = to_point(outlines.places[a.from]) +
+                run * (cross(outlines.step(a.from, b.from), other) / cross(run, other));
+  return IntPoint(std::llround(point.x), std::llround(point.y));
+}
+
+/// One tall edge can crowd all others into one band, which the sweep's own bill doesn't foresee.
+void spend_on_search(const Outlines& outlines, std::span<const EdgeBox> boxes, const Bands<EdgeBox>& bands) {
+  constexpr double steps_per_look = 0.1;
+  std::size_t looks = 0;
+  for (IntPoint place : outlines.places) looks += bands.at(to_point(place).y).size();
+  for (const EdgeBox& box : boxes) looks += bands.at(box.low()).size();
+  spend(static_cast<double>(looks) * steps_per_look);
 }
 
 Meetings find_meetings(const Outlines& outlines) {
@@ -163,6 +177,7 @@ Meetings find_meetings(const Outlines& outlines) {
   }
 
   Bands<EdgeBox> bands(boxes, low, high);
+  spend_on_search(outlines, boxes, bands);
   Meetings meetings;
   for (Index place = 0; place < outlines.places.size(); ++place) {
     Point point = to_point(outlines.places[place]);
@@ -179,11 +194,13 @@ Meetings find_meetings(const Outlines& outlines) {
     return std::tie(a.edge, a.along, a.place) < std::tie(b.edge, b.along, b.place);
   });
 
-  for (const EdgeBox& level : boxes) {
-    auto [from, to] = outlines.edges[level.edge];
-    if (outlines.places[from].Y != outlines.places[to].Y) continue;
-    for (const EdgeBox& near : bands.at(to_point(outlines.places[from]).y)) {
-      if (std::optional<IntPoint> found = crossing(outlines, level, near))
+  // Each pair is found from the one that begins later.
+  for (const EdgeBox& own : boxes) {
+    for (const EdgeBox& near : bands.at(own.low())) {
+      if (!overlap(near.box, own.box) || std::pair(near.low(), near.edge) >= std::pair(own.low(), own.edge))
+        continue;
+      if (std::optional<IntPoint> found =
+              crossing(outlines, outlines.edges[own.edge], outlines.edges[near.edge]))
         meetings.crossings.push_back(*found);
     }
   }
@@ -252,22 +269,27 @@ void drop_common_edges(std::vector<Edge>& edges) {
   edges.resize(kept);
 }
 
-/// Turns the edges round that have the covered area on their right.
-void turn_wrong_edges(Outlines& outlines, const Paths& rings) {
+/// What the library's rings cover, whichever way they run.
+WindingIndex covered_by(const Paths& rings) {
   Shape shape;
   for (const Path& ring : rings) shape.push_back(to_ring(ring));
-  WindingIndex covered(shape, FillRule::EvenOdd);
+  return WindingIndex(shape, FillRule::EvenOdd);
+}
 
-  std::vector<char> is_wrong;
-  for (const Edge& edge : outlines.edges) {
-    Point step = outlines.step(edge.from, edge.to);
-    // Off the middle, where neighbours like to touch.
-    Point probe = to_point(outlines.places[edge.from]) + 0.381966 * step;
-    Point aside = unit({-step.y, step.x}) * (2 * rounding);
-    is_wrong.push_back(!covered.contains(probe + aside) && covered.contains(probe - aside));
-  }
-  for (std::size_t i = 0; i < is_wrong.size(); ++i) {
-    if (is_wrong[i]) std::swap(outlines.edges[i].from, outlines.edges[i].to);
+/// Whether the covered area lies on the right of an edge, and not on its left.
+bool runs_backwards(const WindingIndex& covered, IntPoint from, IntPoint to) {
+  Point step = to_point(to) - to_point(from);
+  // Off the middle, where neighbours like to touch.
+  Point probe = to_point(from) + 0.381966 * step;
+  Point aside = unit({-step.y, step.x}) * (2 * rounding);
+  return !covered.contains(probe + aside) && covered.contains(probe - aside);
+}
+
+void turn_wrong_edges(Outlines& outlines, const Paths& rings) {
+  WindingIndex covered = covered_by(rings);
+  for (Edge& edge : outlines.edges) {
+    if (runs_backwards(covered, outlines.places[edge.from], outlines.places[edge.to]))
+      std::swap(edge.from, edge.to);
   }
 }
 
@@ -386,19 +408,8 @@ std::vector<Loop> walk_loops(const Outlines& outlines, const std::vector<Index>&
   return loops;
 }
 
-}  // namespace
-
-Point to_point(const IntPoint& place) {
-  return {static_cast<double>(place.X), static_cast<double>(place.Y)};
-}
-
-Ring to_ring(const Path& path) {
-  Ring ring(path.size());
-  std::transform(path.begin(), path.end(), ring.begin(), to_point);
-  return ring;
-}
-
-std::vector<Loop> simple_loops(const Paths& rings) {
+/// Whichever way they run.
+std::vector<Loop> untangled_loops(const Paths& rings) {
   Outlines outlines = read_outlines(rings);
   Meetings meetings = find_meetings(outlines);
   if (meetings.call_for_other_places()) {
@@ -417,6 +428,36 @@ std::vector<Loop> simple_loops(const Paths& rings) {
     rays = sorted_rays(outlines);
   }
   return walk_loops(outlines, link_edges(std::move(rays)));
+}
+
+/// A loop that meets no other shows nowhere that it runs the wrong way: a hole would be taken for an area.
+/// One edge beside a sliver may mislead, so all must agree.
+void turn_wrong_loops(std::vector<Loop>& loops, const Paths& rings) {
+  WindingIndex covered = covered_by(rings);
+  auto is_right = [&](IntPoint from, IntPoint to) { return !runs_backwards(covered, from, to); };
+  for (Loop& loop : loops) {
+    if (std::ranges::adjacent_find(loop.points, is_right) != loop.points.end()) continue;
+    std::ranges::reverse(loop.points);
+    loop.area = -loop.area;
+  }
+}
+
+}  // namespace
+
+Point to_point(const IntPoint& place) {
+  return {static_cast<double>(place.X), static_cast<double>(place.Y)};
+}
+
+Ring to_ring(const Path& path) {
+  Ring ring(path.size());
+  std::transform(path.begin(), path.end(), ring.begin(), to_point);
+  return ring;
+}
+
+std::vector<Loop> simple_loops(const Paths& rings) {
+  std::vector<Loop> loops = untangled_loops(rings);
+  if (loops.size() > 1) turn_wrong_loops(loops, rings);
+  return loops;
 }
 
 }  // namespace purnel

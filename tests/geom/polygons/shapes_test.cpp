@@ -121,18 +121,18 @@ TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
 }
 
 /// Of boxes whose corners lie on a lattice of 10, turned as a whole.
-void expect_the_same_cells(Shape boxes, double angle) {
+void expect_the_same_cells(Shape boxes, double angle, FillRule rule = FillRule::EvenOdd) {
   Transform turn{std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0};
   for (Ring& box : boxes) {
     for (Point& corner : box) corner = turn(corner);
   }
-  Shape result = normalize_shape(boxes, FillRule::EvenOdd);
+  Shape result = normalize_shape(boxes, rule);
   for (double x = 5; x < 100; x += 10) {
     for (double y = 5; y < 100; y += 10) {
       Point middle = turn(Point{x, y});
       int winding = 0;
       for (const Ring& ring : result) winding += winding_number(ring, middle);
-      ASSERT_EQ(winding, shape_contains(boxes, FillRule::EvenOdd, middle) ? 1 : 0) << "angle " << angle;
+      ASSERT_EQ(winding, shape_contains(boxes, rule, middle) ? 1 : 0) << "angle " << angle;
     }
   }
 }
@@ -144,6 +144,16 @@ TEST(Shapes, NothingIsLostWhereManyEdgesMeet) {
                          rectangle(0, 20, 40, 50), rectangle(10, 10, 30, 40), rectangle(20, 0, 10, 10),
                          rectangle(20, 20, 20, 50)},
                         0);
+
+  // These with a hole that runs like an outline, and touches nothing.
+  expect_the_same_cells({rectangle(10, 30, 10, 10), rectangle(0, 30, 40, 20), rectangle(10, 20, 10, 40),
+                         rectangle(40, 20, -20, 20), rectangle(80, 0, -50, 30), rectangle(60, 30, -40, 30),
+                         rectangle(10, 30, 20, 30), rectangle(10, 20, 10, 10), rectangle(40, 30, -30, 30)},
+                        0, FillRule::NonZero);
+  // And these with a ring whose slanted edges cross.
+  expect_the_same_cells({rectangle(40, 20, -20, 50), rectangle(60, 10, -40, 30), rectangle(10, 10, 10, 10),
+                         rectangle(20, 10, -20, 10), rectangle(0, 0, 40, 20)},
+                        0.970327, FillRule::NonZero);
 
   // Turned, a crossing of several edges is rounded to several points.
   std::mt19937 random(7);
