@@ -1,7 +1,9 @@
 #pragma once
 
-// A run is over in a moment, and would spend much of it on getting pages from the system and handing them
-// back. Only speed depends on what is set here.
+#include <functional>
+
+// How is memory had from the system, and what if there is none? A run is over in a moment, and would spend
+// much of it on getting pages and handing them back: the first two functions are only about speed.
 
 namespace purnel {
 
@@ -11,5 +13,9 @@ void keep_free_memory();
 /// After that, once for each thread that is going to do much: its next megabytes come in huge pages, where
 /// the system has them.
 void prefer_huge_pages();
+
+/// Calls a library that catches `std::bad_alloc` and goes on, and throws that again: what the library gave
+/// would pass for a result.
+void call_minding_memory(const std::function<void()>& library);
 
 }  // namespace purnel

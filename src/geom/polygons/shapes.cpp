@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "base/error.h"
+#include "base/memory.h"
 #include "geom/polygons/areas.h"
 #include "geom/polygons/sweep_cost.h"
 
@@ -53,9 +54,11 @@ Paths sweep(ClipType type, const Paths& subject, const Paths& clip, PolyFillType
   Clipper library;
   bool has_area = library.AddPaths(subject, ptSubject, true);
   has_area = library.AddPaths(clip, ptClip, true) || has_area;
+  if (!has_area) return {};  // the library would call that a failure
   Paths result;
-  // The library also reports a failure when there is nothing to do.
-  if (has_area && !library.Execute(type, result, fill, fill)) throw Error("this outline can't be worked out");
+  bool is_done = false;
+  call_minding_memory([&] { is_done = library.Execute(type, result, fill, fill); });
+  if (!is_done) throw Error("this outline can't be worked out");
   return result;
 }
 
@@ -130,7 +133,7 @@ Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
   ClipperOffset library(miter_limit);
   library.AddPaths(areas, jtMiter, etClosedPolygon);
   Paths result;
-  library.Execute(result, d * grid);
+  call_minding_memory([&] { library.Execute(result, d * grid); });
   return to_shape(result);
 }
 
