@@ -37,12 +37,16 @@ class Call {
   void work() {
     ThreadLimit limit(limit_);
     Budget* own_budget = Budget::adopt(budget_);
+    std::size_t item = next_++;
     try {
-      for (std::size_t i = next_++; i < count_; i = next_++) job_(i);
+      for (; item < count_; item = next_++) job_(item);
     } catch (...) {
       next_ = count_;
       std::lock_guard lock(fault_lock_);
-      if (!fault_) fault_ = std::current_exception();
+      if (!fault_ || item < failed_item_) {
+        fault_ = std::current_exception();
+        failed_item_ = item;
+      }
     }
     Budget::adopt(own_budget);
   }
@@ -62,6 +66,7 @@ class Call {
   std::atomic<std::size_t> next_ = 0;
   std::mutex fault_lock_;
   std::exception_ptr fault_;
+  std::size_t failed_item_ = 0;
 };
 
 /// The threads that help with parallel calls. They wait between calls, because to start one can take

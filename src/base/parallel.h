@@ -33,9 +33,10 @@ class ThreadLimit {
 /// Runs `job(i)` once for every i below `count`, on as many threads as there are processors, but no
 /// more than `most_threads`. Returns when all are done.
 ///
-/// Items are handed out in rising order. The first thing thrown stops the handing out and is thrown
-/// again here once every running job has ended. A job may make a parallel call of its own: threads
-/// that have run out of work help with it, so one long job doesn't end alone.
+/// Items are handed out in rising order. Anything thrown stops the handing out. Once every running job has
+/// ended, the fault of the earliest item is thrown again here: the one that a single thread would have met.
+/// A job may make a parallel call of its own: threads that have run out of work help with it, so one long job
+/// doesn't end alone.
 void parallel_for(std::size_t count, const std::function<void(std::size_t)>& job,
                   std::size_t most_threads = std::numeric_limits<std::size_t>::max());
 

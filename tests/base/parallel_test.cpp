@@ -23,8 +23,9 @@ TEST(Parallel, ResultsComeInItemOrder) {
 TEST(Parallel, AFaultStopsTheRestAndIsThrownAgain) {
   std::atomic<std::size_t> run = 0;
   auto job = [&](std::size_t i) {
+    if (i == 4) throw std::runtime_error("later in the order, but sooner");
+    std::this_thread::sleep_for(std::chrono::microseconds(i == 3 ? 20'000 : 100));
     if (i == 3) throw std::runtime_error("third");
-    std::this_thread::sleep_for(std::chrono::microseconds(100));
     ++run;
   };
   try {

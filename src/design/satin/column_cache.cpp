@@ -120,46 +120,71 @@ void add_moved_back(const ShapeAnswer& answer, const Shape& original, const Move
   }
 }
 
+std::shared_ptr<const Priced<std::optional<Column>>> turning_column_cached(const MovedShape& shape) {
+  static PricedCache<std::optional<Column>> cache(256);
+  return paid_for<std::optional<Column>>(cache, point_set_key(shape, turning_key),
+                                         [&] { return turning_column(shape.rings); });
+}
+
 }  // namespace
 
-std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMethod method) {
+std::vector<std::vector<SatinPart>> parallel_columns(std::span<const std::vector<Shape>> lists,
+                                                     ColumnMethod method) {
+  struct AskedShape {
+    std::size_t list;
+    const Shape* original;
+    MovedShape moved;
+    std::size_t job;
+  };
   struct ColumnJob {
     std::uint64_t key;
-    const MovedShape* shape;
+    std::size_t shape;
   };
-  std::vector<std::optional<MovedShape>> moved(shapes.size());
+  std::vector<AskedShape> shapes;
   std::vector<ColumnJob> jobs;
-  std::vector<std::size_t> job_of_shape(shapes.size());
   std::unordered_map<std::uint64_t, std::size_t> job_of_key;
-  for (std::size_t i = 0; i < shapes.size(); ++i) {
-    moved[i] = move_to_origin(shapes[i]);
-    if (!moved[i]) continue;
-    std::uint64_t key = point_set_key(*moved[i], static_cast<std::uint8_t>(method));
-    auto [entry, is_new] = job_of_key.try_emplace(key, jobs.size());
-    if (is_new) jobs.push_back({key, &*moved[i]});
-    job_of_shape[i] = entry->second;
+  for (std::size_t list = 0; list < lists.size(); ++list) {
+    for (const Shape& shape : lists[list]) {
+      std::optional<MovedShape> moved = move_to_origin(shape);
+      if (!moved) continue;
+      std::uint64_t key = point_set_key(*moved, static_cast<std::uint8_t>(method));
+      auto [entry, is_new] = job_of_key.try_emplace(key, jobs.size());
+      if (is_new) jobs.push_back({key, shapes.size()});
+      shapes.push_back({list, &shape, *std::move(moved), entry->second});
+    }
   }
 
-  // All are paid for before one may fail, so the bill is the same with any number of threads.
-  auto answers = parallel_map(
-      jobs.size(), [&](std::size_t i) { return columns_cached(jobs[i].key, *jobs[i].shape, method); });
-  std::vector<SatinPart> parts;
-  for (std::size_t i = 0; i < shapes.size(); ++i)
-    if (moved[i]) add_moved_back(answers[job_of_shape[i]]->answer(), shapes[i], *moved[i], parts);
+  auto answers = parallel_map(jobs.size(), [&](std::size_t i) {
+    return columns_cached(jobs[i].key, shapes[jobs[i].shape].moved, method);
+  });
+  std::vector<std::vector<SatinPart>> parts(lists.size());
+  for (const AskedShape& shape : shapes)
+    add_moved_back(answers[shape.job]->answer(), *shape.original, shape.moved, parts[shape.list]);
   return parts;
 }
 
-std::optional<Column> turning_column_cached(const Shape& rings) {
-  static PricedCache<std::optional<Column>> cache(256);
-  std::optional<MovedShape> moved = move_to_origin(rings);
-  if (!moved) return std::nullopt;
-  auto priced = paid_for<std::optional<Column>>(cache, point_set_key(*moved, turning_key),
-                                                [&] { return turning_column(moved->rings); });
-  std::optional<Column> column = priced->answer();
-  if (!column) return std::nullopt;
-  for (Polyline* rail : {&column->rail_a, &column->rail_b})
-    for (Point& point : *rail) point += moved->origin;
-  return column;
+std::optional<std::vector<Column>> turning_columns(std::span<const Shape> regions) {
+  std::vector<MovedShape> shapes;
+  for (const Shape& rings : regions) {
+    std::optional<MovedShape> moved = move_to_origin(rings);
+    if (!moved) return std::nullopt;
+    shapes.push_back(*std::move(moved));
+  }
+  // In rounds that double, each paid for whole: little is done in vain after a refusal, and the same with any
+  // number of threads.
+  std::vector<Column> columns;
+  while (columns.size() < shapes.size()) {
+    std::size_t first = columns.size();
+    auto turned = [&](std::size_t i) { return turning_column_cached(shapes[first + i]); };
+    for (const auto& priced : parallel_map(std::min(first + 1, shapes.size() - first), turned)) {
+      std::optional<Column> column = priced->answer();
+      if (!column) return std::nullopt;
+      for (Polyline* rail : {&column->rail_a, &column->rail_b})
+        for (Point& point : *rail) point += shapes[columns.size()].origin;
+      columns.push_back(*std::move(column));
+    }
+  }
+  return columns;
 }
 
 }  // namespace purnel

@@ -12,11 +12,15 @@
 
 namespace purnel {
 
-/// The parts of all shapes, shape after shape; different shapes are cut on all cores. Each shape is an
-/// outline with its holes, and gives either columns or one fill.
-std::vector<SatinPart> parallel_columns(std::span<const Shape> shapes, ColumnMethod method);
+/// For each list the parts of its shapes, shape after shape; different shapes are cut on all cores. Each
+/// shape is an outline with its holes, and gives either columns or one fill.
+///
+/// All are paid for before one may fail, so the bill is the same with any number of threads. It wouldn't be
+/// if the jobs of a parallel call each asked for their own list.
+std::vector<std::vector<SatinPart>> parallel_columns(std::span<const std::vector<Shape>> lists,
+                                                     ColumnMethod method);
 
-/// The `turning_column` of a region that is too wide for satin.
-std::optional<Column> turning_column_cached(const Shape& rings);
+/// The `turning_column` of each of some regions that are too wide for satin; none unless all have one.
+std::optional<std::vector<Column>> turning_columns(std::span<const Shape> regions);
 
 }  // namespace purnel

@@ -90,38 +90,34 @@ double filled_area(const std::vector<SatinPart>& parts) {
   return area;
 }
 
-/// A letter that is drawn with overlapping strokes may be satin stroke by stroke where their union isn't.
-std::vector<SatinPart> parts_of_crossing_rings(const Shape& drawn, const Shape& united, FillRule rule,
-                                               ColumnMethod method) {
-  std::vector<SatinPart> parts = parallel_columns(group_rings_into_shapes(united), method);
-  double left_over = filled_area(parts);
-  // Under the even-odd rule the overlaps are meant to stay bare.
-  if (!(left_over > 0) || rule != FillRule::NonZero) return parts;
-  std::optional<std::vector<Shape>> strokes = drawn_strokes(drawn, united);
-  if (!strokes) return parts;
-  std::vector<SatinPart> as_drawn = parallel_columns(*strokes, method);
-  return filled_area(as_drawn) < left_over ? as_drawn : parts;
+/// For each group of crossing rings. A letter that is drawn with overlapping strokes may be satin stroke by
+/// stroke where their union isn't.
+void try_drawn_strokes(std::span<const Shape> drawn, std::span<const Shape> united, ColumnMethod method,
+                       std::span<std::vector<SatinPart>> parts) {
+  std::vector<std::vector<Shape>> strokes = parallel_map(drawn.size(), [&](std::size_t i) {
+    if (!(filled_area(parts[i]) > 0)) return std::vector<Shape>{};
+    return drawn_strokes(drawn[i], united[i]).value_or(std::vector<Shape>{});
+  });
+  std::vector<std::vector<SatinPart>> as_drawn = parallel_columns(strokes, method);
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (!strokes[i].empty() && filled_area(as_drawn[i]) < filled_area(parts[i]))
+      parts[i] = std::move(as_drawn[i]);
+  }
 }
 
 /// Either all regions that are too wide get rows that turn with them or none does: they should look alike.
 void turn_wide_regions(std::vector<SatinPart>& parts) {
   std::vector<SatinPart*> wide;
-  for (SatinPart& part : parts)
-    if (const SatinFill* fill = std::get_if<SatinFill>(&part); fill && fill->is_too_wide)
+  std::vector<Shape> regions;
+  for (SatinPart& part : parts) {
+    if (const SatinFill* fill = std::get_if<SatinFill>(&part); fill && fill->is_too_wide) {
       wide.push_back(&part);
-  // In rounds that double: little is done in vain after a refusal, and the same with any number of threads.
-  std::vector<Column> columns;
-  while (columns.size() < wide.size()) {
-    std::size_t first = columns.size();
-    auto turned = [&](std::size_t i) {
-      return turning_column_cached(std::get<SatinFill>(*wide[first + i]).rings);
-    };
-    for (std::optional<Column>& column : parallel_map(std::min(first + 1, wide.size() - first), turned)) {
-      if (!column) return;
-      columns.push_back(*std::move(column));
+      regions.push_back(fill->rings);
     }
   }
-  for (std::size_t i = 0; i < wide.size(); ++i) *wide[i] = SatinColumn{std::move(columns[i]), {}};
+  std::optional<std::vector<Column>> columns = turning_columns(regions);
+  for (std::size_t i = 0; columns && i < wide.size(); ++i)
+    *wide[i] = SatinColumn{std::move((*columns)[i]), {}};
 }
 
 std::vector<SatinPart> border_parts(Shape rings, const std::vector<Shape>& more, const Params& params) {
@@ -140,12 +136,15 @@ std::vector<SatinPart> area_parts(const DesignObject& object) {
   if (object.params.border == true) return border_parts(std::move(plain), united, object.params);
 
   ColumnMethod method = column_method(object.params);
-  std::vector<SatinPart> parts = parallel_columns(group_rings_into_shapes(plain), method);
-  auto parts_of_group = [&](std::size_t i) {
-    return parts_of_crossing_rings(rings.crossing[i], united[i], rule, method);
-  };
-  for (std::vector<SatinPart>& more : parallel_map(united.size(), parts_of_group))
-    std::move(more.begin(), more.end(), std::back_inserter(parts));
+  std::vector<std::vector<Shape>> shapes{group_rings_into_shapes(plain)};
+  for (const Shape& group : united) shapes.push_back(group_rings_into_shapes(group));
+  std::vector<std::vector<SatinPart>> lists = parallel_columns(shapes, method);
+  // Under the even-odd rule the overlaps are meant to stay bare.
+  if (rule == FillRule::NonZero)
+    try_drawn_strokes(rings.crossing, united, method, std::span(lists).subspan(1));
+
+  std::vector<SatinPart> parts;
+  for (std::vector<SatinPart>& list : lists) std::ranges::move(list, std::back_inserter(parts));
   turn_wide_regions(parts);
   return parts;
 }

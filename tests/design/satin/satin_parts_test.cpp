@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "base/budget.h"
+#include "base/parallel.h"
 #include "design/drawing.h"
 #include "geom/winding.h"
 #include "support/satin_shapes.h"
@@ -58,6 +60,22 @@ TEST(SatinParts, AStrokeOverABlockIsSatinThoughTheirUnionIsNot) {
   std::vector<SatinPart> parts = parts_of({rectangle(0, 0, 300, 300), rectangle(130, 250, 40, 400)});
   EXPECT_EQ(parts.size(), 2U);
   EXPECT_EQ(count_fills(parts), 1U);
+}
+
+TEST(SatinParts, ShapesThatTakeTooMuchCostTheSameWithAnyNumberOfThreads) {
+  // Crosses like no other test's: the cache keeps that they were too much.
+  Shape crosses;
+  for (double x : {0, 1000}) {
+    crosses.push_back(rectangle(x, 100, 701 + x / 100, 23));
+    crosses.push_back(rectangle(x + 100, 0, 23, 703));
+  }
+  for (std::size_t threads : {8U, 1U}) {
+    ThreadLimit limit(threads);
+    Budget whole(30'000, "too much");
+    EXPECT_THROW(parts_of(crosses), OverBudget);
+    EXPECT_GT(whole.spent(), 2 * Budget::part_for_a_share * 30'000) << threads;
+    EXPECT_NO_THROW(spend(0));
+  }
 }
 
 TEST(SatinParts, ACopyElsewhereIsCutAlikeAndKeepsItsOwnPoints) {
