@@ -16,6 +16,7 @@ namespace purnel {
 
 namespace {
 
+thread_local bool inside_job = false;
 thread_local std::size_t limit_here = std::numeric_limits<std::size_t>::max();
 
 /// Those that the process is allowed, which may be fewer than the computer has.
@@ -35,7 +36,7 @@ class Call {
   Call(std::size_t count, const std::function<void(std::size_t)>& job) : count_(count), job_(job) {}
 
   void work() {
-    ThreadLimit limit(limit_);
+    inside_job = true;
     Budget* own_budget = Budget::adopt(budget_);
     std::size_t item = next_++;
     try {
@@ -49,6 +50,7 @@ class Call {
       }
     }
     Budget::adopt(own_budget);
+    inside_job = false;
   }
 
   /// Only once every thread has ended its work.
@@ -61,7 +63,6 @@ class Call {
  private:
   std::size_t count_;
   const std::function<void(std::size_t)>& job_;
-  std::size_t limit_ = limit_here;
   Budget* budget_ = Budget::current();
   std::atomic<std::size_t> next_ = 0;
   std::mutex fault_lock_;
@@ -94,13 +95,6 @@ class Crew {
     helper_done_.wait(lock, [&call] { return call.helpers == 0; });
   }
 
-  /// Those that aren't started yet included.
-  std::size_t spare_threads() {
-    std::lock_guard lock(lock_);
-    std::size_t free = idle_ + processor_count() - 1 - threads_;
-    return free - std::min(free, places_.size());
-  }
-
  private:
   /// Starts a thread when there is work for it. It starts the next one, so nobody waits for them all.
   void grow() {
@@ -126,8 +120,8 @@ class Crew {
     std::unique_lock lock(lock_);
     while (true) {
       work_waits_.wait(lock, [this] { return !places_.empty(); });
-      Call& call = *places_.front();
-      places_.erase(places_.begin());
+      Call& call = *places_.back();
+      places_.pop_back();
       ++call.helpers;
       --idle_;
       lock.unlock();
@@ -141,7 +135,7 @@ class Crew {
   std::mutex lock_;
   std::condition_variable work_waits_;
   std::condition_variable helper_done_;
-  std::vector<Call*> places_;  // one for each helper that a call can still use, the oldest first
+  std::vector<Call*> places_;  // one for each helper that a call can still use
   std::size_t threads_ = 0;
   std::size_t idle_ = 0;
 };
@@ -150,10 +144,6 @@ class Crew {
 
 std::size_t thread_count() {
   return std::min(processor_count(), limit_here);
-}
-
-std::size_t spare_threads() {
-  return std::min(Crew::of_process().spare_threads(), thread_count() - 1);
 }
 
 ThreadLimit::ThreadLimit(std::size_t limit) : before_(limit_here) {
@@ -165,7 +155,7 @@ ThreadLimit::~ThreadLimit() {
 }
 
 void parallel_for(std::size_t count, const std::function<void(std::size_t)>& job, std::size_t most_threads) {
-  std::size_t threads = std::min({thread_count(), count, most_threads});
+  std::size_t threads = std::min({inside_job ? 1 : thread_count(), count, most_threads});
   if (threads < 2) {
     for (std::size_t i = 0; i < count; ++i) job(i);
     return;

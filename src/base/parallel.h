@@ -14,10 +14,6 @@ namespace purnel {
 /// fewer inside a `ThreadLimit`.
 std::size_t thread_count();
 
-/// How many threads would help with a parallel call just now. Only for deciding on work that is done ahead
-/// and may not be needed: no result may depend on it.
-std::size_t spare_threads();
-
 /// While it lives, parallel calls of this thread use at most `limit` threads. Results never depend on it.
 class ThreadLimit {
  public:
@@ -35,8 +31,7 @@ class ThreadLimit {
 ///
 /// Items are handed out in rising order. Anything thrown stops the handing out. Once every running job has
 /// ended, the fault of the earliest item is thrown again here: the one that a single thread would have met.
-/// A job may make a parallel call of its own: threads that have run out of work help with it, so one long job
-/// doesn't end alone.
+/// A call from inside a job runs in place: the outer call already keeps every processor busy.
 void parallel_for(std::size_t count, const std::function<void(std::size_t)>& job,
                   std::size_t most_threads = std::numeric_limits<std::size_t>::max());
 

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <semaphore>
 #include <stdexcept>
 #include <thread>
 
@@ -37,25 +36,11 @@ TEST(Parallel, AFaultStopsTheRestAndIsThrownAgain) {
   EXPECT_LT(run, 100000U);
 }
 
-TEST(Parallel, SpareThreadsHelpWithACallInsideAJob) {
-  if (thread_count() < 3) GTEST_SKIP() << "needs three processors";
-  parallel_for(2, [](std::size_t outer) {
-    if (outer > 0) return;
-    // Neither of the two ends before the other has begun, unless nobody ever comes.
-    std::binary_semaphore begun[2]{std::binary_semaphore(0), std::binary_semaphore(0)};
-    parallel_for(2, [&](std::size_t i) {
-      begun[i].release();
-      EXPECT_TRUE(begun[1 - i].try_acquire_for(std::chrono::minutes(1)));
-    });
+TEST(Parallel, ACallInsideAJobRunsInPlace) {
+  parallel_for(8, [](std::size_t) {
+    std::thread::id here = std::this_thread::get_id();
+    parallel_for(8, [here](std::size_t) { EXPECT_EQ(std::this_thread::get_id(), here); });
   });
-}
-
-TEST(Parallel, CallsInsideJobsEndWhenEveryThreadIsBusy) {
-  std::atomic<std::size_t> sum = 0;
-  parallel_for(30, [&](std::size_t) {
-    parallel_for(20, [&](std::size_t) { parallel_for(10, [&](std::size_t i) { sum += i; }); });
-  });
-  EXPECT_EQ(sum, 30U * 20 * 45);
 }
 
 TEST(Parallel, SeveralThreadsMayCallAtOnce) {

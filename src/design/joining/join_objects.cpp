@@ -161,7 +161,6 @@ void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, S
   std::vector<SewnSection> sections;
   if (thread_count() > 1 && items.size() > 1)
     sections = sew_while_affordable(plan, items, most_at_once, 0.75 * budget_for_joining);
-  ThreadLimit alone(1);  // nothing is searched ahead
   if (sections.size() < items.size()) sections = sew_while_affordable(plan, items, 1, budget_for_joining);
   if (sections.size() < items.size()) {
     design.notes.push_back({.object = items[sections.size()].item.members.front(), .text = too_intricate});

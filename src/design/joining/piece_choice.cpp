@@ -12,7 +12,6 @@ namespace purnel {
 namespace {
 
 constexpr std::size_t most_tries = 12;
-constexpr std::size_t tries_one_by_one = 2;  // where these fail, most of the others do too
 constexpr double about_as_near = 10;
 
 struct WayIn {
@@ -43,12 +42,9 @@ PieceChoice nearest_reachable_piece(std::span<const StitchPiece> group, Point fr
                                     std::optional<std::size_t> reserved, TravelContext& context,
                                     bool allow_own) {
   std::vector<WayIn> ways = nearest_ways_in(group, from, reserved, most_tries);
-  std::vector<Point> entries;
-  for (const WayIn& way : ways) entries.push_back(way.entry);
-  for (std::size_t i = 0, searched = tries_one_by_one; i < ways.size(); ++i) {
-    if (i >= searched) searched = i + context.search_ahead(from, std::span(entries).subspan(i));
-    TravelResult travel = context.find_travel(from, entries[i], false, allow_own);
-    if (travel.points && !travel.shown) return ways[i].choice;
+  for (const WayIn& way : ways) {
+    TravelResult travel = context.find_travel(from, way.entry, false, allow_own);
+    if (travel.points && !travel.shown) return way.choice;
   }
   return ways.front().choice;
 }

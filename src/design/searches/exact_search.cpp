@@ -37,7 +37,6 @@ class ExactSearch {
   std::optional<std::vector<PieceRef>> run() && {
     RouteCost greedy = greedy_cost();
     if (greedy.trims == 0 && greedy.crossings == 0) return std::nullopt;
-    routes_.route_all_pairs();
     find_cheapest_ways(greedy);
     std::optional<EndCode> best;
     for (EndCode last : allowed_last_ends())

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "base/parallel.h"
 #include "design/travel/segments.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
@@ -59,69 +58,40 @@ RouteCost RouteCosts::route_length_between(EndCode to, bool check_straight) {
   if (!check_straight || !(gap > context_.settings().min_stitch) ||
       context_.is_within_own_area(*entry_, first))
     return {.length = gap};
-  Candidates candidates = route_between({*entry_, first});
+  Candidates candidates = route_between(*entry_, first);
   if (candidates.empty()) return {.trims = 1, .length = gap};
   return {.length = std::ranges::min(candidates, {}, &RouteCandidate::length).length};
 }
 
-void RouteCosts::route_all_pairs() {
-  std::vector<std::pair<Segment, Candidates*>> for_grid;
-  for (EndCode from = 0; from < 2 * pieces_.size(); ++from) {
-    for (EndCode to = 0; to < 2 * pieces_.size(); ++to) {
-      std::optional<Candidates>& known = pair(from, to);
-      std::optional<Segment> gap = gap_between(from, to);
-      if (gap && !known && !add_plain_routes(known.emplace(), *gap)) for_grid.emplace_back(*gap, &*known);
-    }
-  }
-  parallel_for(for_grid.size(),
-               [&](std::size_t i) { add_grid_route(*for_grid[i].second, for_grid[i].first); });
-}
-
-std::optional<Segment> RouteCosts::gap_between(EndCode from, EndCode to) const {
-  const Polyline *left = points_of(from), *entered = points_of(to);
-  if (from / 2 == to / 2 || !left || !entered) return std::nullopt;
-  return Segment{left->back(), entered->front()};
-}
-
 const RouteCosts::Candidates& RouteCosts::once_cached_route(EndCode from, EndCode to) {
-  std::optional<Candidates>& known = pair(from, to);
+  std::optional<Candidates>& known = pairs_.at(to + from * 2 * pieces_.size());
   if (!known) {
-    std::optional<Segment> gap = gap_between(from, to);
-    known = gap ? route_between(*gap) : Candidates{};
+    const Polyline *left = points_of(from), *entered = points_of(to);
+    bool is_possible = from / 2 != to / 2 && left && entered;
+    known = is_possible ? route_between(left->back(), entered->front()) : Candidates{};
   }
   return *known;
 }
 
-RouteCosts::Candidates RouteCosts::route_between(Segment gap) const {
-  Candidates candidates;
-  if (!add_plain_routes(candidates, gap)) add_grid_route(candidates, gap);
-  return candidates;
-}
-
-/// A hop, the straight line, the walk along the outline. Tells whether no other way can be better.
-bool RouteCosts::add_plain_routes(Candidates& candidates, Segment gap) const {
+RouteCosts::Candidates RouteCosts::route_between(Point from, Point to) const {
   const PlanSettings& settings = context_.settings();
-  double width = distance(gap.from, gap.to);
-  if (width <= settings.hop) {
-    candidates.push_back({.crossings = {}, .length = width});
-    return true;
-  }
+  double gap = distance(from, to);
+  if (gap <= settings.hop) return {{.crossings = {}, .length = gap}};
+
+  Candidates candidates;
   bool is_straight_good = false;
-  if (width <= settings.direct_travel && context_.is_within_own_area(gap.from, gap.to)) {
-    add_route_candidate(candidates, Polyline{gap.from, gap.to}, false);
+  if (gap <= settings.direct_travel && context_.is_within_own_area(from, to)) {
+    add_route_candidate(candidates, Polyline{from, to}, false);
     is_straight_good = crossings_that_show(candidates.front().crossings, ~PieceSet{0}) == 0;
   }
-  if (std::optional<Polyline> walk = context_.along_outline(gap.from, gap.to))
-    add_route_candidate(candidates, beginning_at(gap.from, std::move(*walk)), true);
-  return is_straight_good;
-}
+  if (std::optional<Polyline> walk = context_.along_outline(from, to))
+    add_route_candidate(candidates, beginning_at(from, std::move(*walk)), true);
+  if (is_straight_good) return candidates;
 
-/// Under what is sewn later. For any number of threads.
-void RouteCosts::add_grid_route(Candidates& candidates, Segment gap) const {
-  HidingPlace place = context_.object_travel_grid(entry_.value_or(pieces_.front().points.front()));
-  if (std::optional<Polyline> route = context_.route_in(place, gap.from, gap.to))
-    candidates.push_back(
-        {.crossings = {}, .length = polyline_length(beginning_at(gap.from, std::move(*route)))});
+  Point anchor = entry_.value_or(pieces_.front().points.front());
+  if (std::optional<Polyline> route = context_.route_in(context_.object_travel_grid(anchor), from, to))
+    candidates.push_back({.crossings = {}, .length = polyline_length(beginning_at(from, std::move(*route)))});
+  return candidates;
 }
 
 void RouteCosts::add_route_candidate(Candidates& candidates, std::span<const Point> way, bool outline) const {

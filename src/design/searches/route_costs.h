@@ -41,9 +41,6 @@ class RouteCosts {
   /// From the last point of one piece to the first of another.
   RouteCost cached_route(PieceSet sewn, EndCode from, EndCode to);
 
-  /// For whoever is going to ask for all pairs: side by side they are routed sooner.
-  void route_all_pairs();
-
   /// From the entry to the first point of a piece. Without `check_straight` only the distance counts.
   RouteCost route_length_between(EndCode to, bool check_straight);
 
@@ -55,14 +52,8 @@ class RouteCosts {
   };
   using Candidates = std::vector<RouteCandidate>;
 
-  std::optional<Candidates>& pair(EndCode from, EndCode to) {
-    return pairs_.at(to + from * 2 * pieces_.size());
-  }
-  std::optional<Segment> gap_between(EndCode from, EndCode to) const;
   const Candidates& once_cached_route(EndCode from, EndCode to);
-  Candidates route_between(Segment gap) const;
-  bool add_plain_routes(Candidates& candidates, Segment gap) const;
-  void add_grid_route(Candidates& candidates, Segment gap) const;
+  Candidates route_between(Point from, Point to) const;
   void add_route_candidate(Candidates& candidates, std::span<const Point> way, bool outline) const;
 
   std::span<const StitchPiece> pieces_;

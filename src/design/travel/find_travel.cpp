@@ -6,7 +6,6 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
-#include "base/parallel.h"
 #include "design/objects/sewn_outline.h"
 #include "design/travel/outline_travel.h"
 #include "design/travel/routes/find_route.h"
@@ -158,14 +157,6 @@ TravelResult TravelContext::find_travel(Point from, Point to, bool trim_wanted, 
   }
   asked_.push_back({from, to, allow_own, search(from, to, allow_own)});
   return asked_.back().answer;
-}
-
-std::size_t TravelContext::search_ahead(Point from, std::span<const Point> targets) {
-  std::size_t count = std::min(spare_threads() + 1, targets.size());
-  if (count < 2) return 0;
-  HidingPlace place = hiding_place(from);
-  parallel_for(count, [&](std::size_t i) { route_in(place, from, targets[i]); });  // the grid remembers
-  return count;
 }
 
 TravelResult TravelContext::search(Point from, Point to, bool allow_own) {

@@ -73,10 +73,6 @@ class TravelContext {
   /// own outline and area may carry it only with `allow_own`: between two pieces of the object.
   TravelResult find_travel(Point from, Point to, bool trim_wanted, bool allow_own);
 
-  /// For whoever may go on to ask for travel to each of these points: lets spare threads search the grid for
-  /// the first few. Gives their number, which is 0 without such threads. No answer depends on it.
-  std::size_t search_ahead(Point from, std::span<const Point> targets);
-
   const PlanSettings& settings() const { return plan_.settings; }
   bool is_hasty() const { return plan_.is_hasty; }
   bool is_satin() const { return is_satin_; }
