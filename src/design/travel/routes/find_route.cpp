@@ -201,9 +201,9 @@ std::optional<Polyline> RouteSearch::as_stitches(Point from, Point to, const std
 
   Polyline stitches;
   for (std::size_t i = 1; i < line.size(); ++i) {
-    double samples = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_travel_stitch), 1);
-    for (double step = 1; step < samples; ++step) {
-      stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / samples));
+    double count = std::fmax(std::ceil(distance(line[i - 1], line[i]) / longest_travel_stitch), 1);
+    for (double step = 1; step < count; ++step) {
+      stitches.push_back(line[i - 1] + (line[i] - line[i - 1]) * (step / count));
     }
     stitches.push_back(line[i]);
   }

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <vector>
 
 #include "base/budget.h"
 #include "base/numbers.h"
@@ -16,7 +17,7 @@ namespace {
 using Cell = RouteGrid::Cell;
 using Length = std::uint16_t;
 
-// What a step to a neighbour counts. Measured so, no straight line is more than 8 % longer than it is.
+// What a step to a neighbour counts. Counted so, a straight line comes out at most 8 % too long.
 constexpr Length along_side = 5;
 constexpr Length across = 7;
 constexpr double most_detour = 1.08;

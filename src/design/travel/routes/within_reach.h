@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "design/travel/routes/route_grid.h"
 #include "geom/point.h"
 
