@@ -1,9 +1,9 @@
 #!/usr/bin/env bash
-# Installs what is missing, builds Purnel and sews a drawing from examples/.
+# Installs what is missing, builds Purnel and sews a drawing from examples/. Any arguments go to CMake.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 tools/setup.sh
-cmake --preset release >/dev/null
+cmake --preset release -DPURNEL_WERROR=OFF "$@" >/dev/null
 cmake --build --preset release --target purnel
 build/release/purnel convert examples/bee.svg -o build/bee.pes -o build/bee.png
 echo
