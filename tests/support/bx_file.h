@@ -19,6 +19,7 @@ struct BxFileLetter {
   int baseline = 0;
   unsigned order = 0;
   unsigned line_flag = 0x10002;
+  std::string key{".\5\0\0\0name\0", 10};  // of the character's entry, with what lies between it and the tab
 
   void write(ByteWriter& out) const {
     using namespace std::string_view_literals;
@@ -44,7 +45,7 @@ struct BxFileLetter {
     out.u32_le(static_cast<unsigned>(baseline * 65536));
     out.text("Expanded\0treeitem\0index\0\4\0\0\0"sv);
     out.u32_le(order);
-    out.text("\t\t\t..\t.\5\0\0\0name\0"sv);
+    out.text("\t\t\t..\t" + key);
     out.u32_le(character.size() + 1);
     out.text(character + '\0');
   }

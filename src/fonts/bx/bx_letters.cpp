@@ -130,12 +130,15 @@ std::optional<std::uint32_t> read_order(std::string_view item) {
 }
 
 std::optional<char32_t> read_character(std::string_view item) {
-  ByteReader reader(as_bytes(after("\t", after("\t\t\t", item))));
-  reader.skip(1);
-  std::string text = decode_bx_text(entry_value(reader));
-  if (reader.ran_out() || text.empty()) return std::nullopt;
-  std::string_view rest = text;
-  return take_character(rest);
+  // No real file has shown which gap is right. Read a byte too early, an entry has no value, or no end.
+  for (std::size_t gap : {1, 2}) {
+    ByteReader reader(as_bytes(after("\t", after("\t\t\t", item))));
+    reader.skip(gap);
+    std::string text = decode_bx_text(entry_value(reader));
+    std::string_view rest = text;
+    if (!reader.ran_out() && !text.empty()) return take_character(rest);
+  }
+  return std::nullopt;
 }
 
 std::optional<BxGlyph> letter_of(std::vector<Polyline> lines, std::string_view properties) {

@@ -22,7 +22,7 @@ namespace purnel {
 //   "IDMDTL"         the last before "Expanded\0": a u32 number of entries, those, 66 bytes, and the baseline
 //                    in an i32, as 65,536ths
 //   "treeitem\0"     after it "index\0", 4 bytes, and the order in a u32; also after it three tabs, later
-//                    another one, a byte, and an entry whose value is the character
+//                    another one, a byte or two, and an entry whose value is the character
 //
 // An entry is a key, a u32 length and a value of so many bytes. A key is a u32 length and a name of printable
 // ASCII with its NUL, or else any six bytes.

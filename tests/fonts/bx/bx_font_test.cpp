@@ -48,6 +48,17 @@ TEST(BxFont, HasTheLettersThatCanBeRead) {
   EXPECT_FALSE(font.glyph(U'ß'));
 }
 
+TEST(BxFont, FindsACharacterOneOrTwoBytesAfterItsTab) {
+  using namespace std::string_literals;
+  for (const std::string& gap : {"."s, ".."s, "\0\0"s}) {
+    for (const std::string& key : {"\5\0\0\0name\0"s, "\2\0\0\0a\0"s, "\4\0\0\0\7\7"s}) {
+      BxFileLetter letter;
+      letter.key = gap + key;
+      EXPECT_TRUE(font_of({letter}).glyph('H'));
+    }
+  }
+}
+
 TEST(BxFont, IsMeasuredByACapital) {
   EXPECT_EQ(font_of({bar("E", 30), bar("I", 20), bar("H", 10)}).letter_height, 10);
   EXPECT_EQ(font_of({bar("E", 30), bar("I", 20), bar("H", 10, 10)}).letter_height, 20);
