@@ -21,11 +21,13 @@ std::vector<std::filesystem::path> font_scan_bx() {
 
 FontLibrary::FontLibrary(const std::vector<std::filesystem::path>& files) {
   for (auto file = files.rbegin(); file != files.rend(); ++file) {
+    Bytes bytes;
     try {
-      entries_.push_back(std::make_unique<Entry>(*file, bx_font_name(read_file(*file), design_name(*file))));
+      bytes = read_file(*file);
     } catch (const Error&) {
-      // A text that asks for it is told that its font isn't installed.
+      // It goes by its file's name, and unpacking meets the fault again.
     }
+    entries_.push_back(std::make_unique<Entry>(*file, bx_font_name(bytes, design_name(*file))));
   }
 }
 
@@ -33,8 +35,9 @@ std::shared_ptr<const BxFont> FontLibrary::font_of(Entry& entry) {
   std::call_once(entry.unpacked, [&] {
     try {
       entry.font = std::make_shared<const BxFont>(load_bx_font(entry.file));
-    } catch (const Error&) {
-      entry.font = nullptr;
+    } catch (const Error& error) {
+      for (const std::string& cause : error.causes())
+        entry.fault += (entry.fault.empty() ? "" : ": ") + cause;
     }
   });
   return entry.font;
@@ -46,6 +49,16 @@ std::shared_ptr<const BxFont> FontLibrary::find(std::string_view name) const {
     if (is_same_word(entry->name, name) && font_of(*entry)) return font_of(*entry);
   }
   return nullptr;
+}
+
+std::optional<std::string> FontLibrary::fault(std::string_view name) const {
+  if (find(name)) return std::nullopt;
+  for (const std::unique_ptr<Entry>& entry : entries_) {
+    bool is_meant =
+        is_same_word(entry->name, trim(name)) || is_same_word(design_name(entry->file), trim(name));
+    if (is_meant && !font_of(*entry)) return entry->fault;
+  }
+  return std::nullopt;
 }
 
 std::vector<std::string> FontLibrary::names() const {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,6 +23,10 @@ class FontLibrary {
   /// Null when there is none.
   std::shared_ptr<const BxFont> find(std::string_view name) const;
 
+  /// Why the file that goes by this name can't be read, as part of a sentence. None when there is no such
+  /// file, or when `find` has a font.
+  std::optional<std::string> fault(std::string_view name) const;
+
   /// In the order of their names in small letters. This unpacks them all.
   std::vector<std::string> names() const;
 
@@ -34,6 +39,7 @@ class FontLibrary {
     std::string name;
     std::once_flag unpacked;
     std::shared_ptr<const BxFont> font;
+    std::string fault;  // why it has none
   };
   static std::shared_ptr<const BxFont> font_of(Entry& entry);
 

@@ -90,10 +90,11 @@ struct SvgText {
   /// Chunk by chunk, from left to right. Blanks and hidden letters have glyphs, those beyond the ends of
   /// their path have none.
   std::vector<PositionedGlyph> glyphs;
-  std::vector<TextOutline> outlines;       // of all that is visible and has a fill or a stroke
-  std::vector<std::string> missing_fonts;  // the first name of each list of which no family was there
-  std::u32string missing_letters;          // each once; they show as their font's box
-  bool has_no_font = false;                // not even one to stand in
+  std::vector<TextOutline> outlines;  // of all that is visible and has a fill or a stroke
+  /// The first name of each list of which no family was there, and the embroidery fonts that it asks for.
+  std::vector<std::string> missing_fonts;
+  std::u32string missing_letters;  // each once; they show as their font's box
+  bool has_no_font = false;        // not even one to stand in
 
   /// In an embroidery font it has this in place of glyphs and outlines.
   std::optional<BxText> bx;

@@ -57,6 +57,21 @@ TEST_F(BxFonts, SewTheirOwnStitchesWhereTheTextPutsThem) {
   }
 }
 
+TEST_F(BxFonts, SayWhyTheyAreNotUsed) {
+  program.write("bought.bx", as_text(bx_file_around("Shapes", {1, 0, 0, 0})));
+  const std::pair<std::string, std::string> cases[] = {
+      {"<text font-family='Damaged'>H</text>",
+       "\"Damaged\" can't be used: its letters aren't there (a native"},
+      {"<text font-family='Shapes, sans-serif'>H</text>", "\"Shapes\" can't be used: no letters"},
+      {"<text font-family='bought'>H</text>", "\"bought\" can't be used: no letters"},
+      {"<text font-family='serif'>H<tspan font-family='Block'>H</tspan></text>", "\"Block\" is a BX font"},
+      {"<text font-family='Lost'>H</text>", "\"Lost\" isn't installed"}};
+  for (const auto& [svg, words] : cases) {
+    std::string said = convert(svg);
+    EXPECT_NE(said.find(words), said.npos) << svg << "\n" << said;
+  }
+}
+
 TEST_F(BxFonts, AreJoinedAsTheirLetteringSays) {
   // 7 mm lie between the end of an H and the start of the next one's line, and 10 mm in height.
   auto trims = [&](const std::string& link, const std::string& name = "text") {

@@ -8,6 +8,7 @@
 #include "base/text/unicode.h"
 #include "document/attributes/edited_path.h"
 #include "document/reading/flatten.h"
+#include "fonts/bx_library.h"
 #include "fonts/coverage.h"
 #include "svg/text.h"
 
@@ -63,6 +64,16 @@ std::string quoted_list(const std::u32string& letters) {
     list += '"';
   }
   return list;
+}
+
+/// The rest of a sentence that begins with the font's name.
+std::string why_unused(const std::string& font) {
+  if (std::optional<std::string> fault = font_library().fault(font))
+    return "can't be used: " + *fault + "; its text is sewn in another font.";
+  if (find_bx_font(font))
+    return "is a BX font, which can't begin inside a text; its letters are sewn in another font. Make them a "
+           "text of their own.";
+  return "isn't installed; its text is sewn in a serif font.";
 }
 
 template <class List>
@@ -153,10 +164,8 @@ void TextObjects::remember_what_is_missing(const SvgText& text) {
 std::vector<std::string> TextObjects::notes() const {
   std::vector<std::string> notes;
   if (has_no_font_) notes.emplace_back("No font is installed, so text is left out.");
-  for (const std::string& name : missing_fonts_) {
-    notes.push_back("The font \"" + printable(name) +
-                    "\" isn't installed; its text is sewn in a serif font.");
-  }
+  for (const std::string& name : missing_fonts_)
+    notes.push_back("The font \"" + printable(name) + "\" " + why_unused(name));
   if (!missing_letters_.empty()) {
     notes.push_back("The text's font has no " + quoted_list(missing_letters_) +
                     "; a box is sewn instead. Choose a font that has " +

@@ -81,12 +81,17 @@ BxLetter letter_in(const Transform& frame, const SetCharacter& set, double size,
 
 }  // namespace
 
+std::optional<std::string> bx_family(const TextStyle& style) {
+  auto named = std::ranges::find(style.families(), false, &FontFamily::generic);
+  if (named == style.families().end()) return std::nullopt;
+  if (!find_bx_font(named->name) && !font_library().fault(named->name)) return std::nullopt;
+  return named->name;
+}
+
 std::shared_ptr<const BxFont> bx_font_for_text(const SvgText& text) {
   if (text.chunks.empty()) return nullptr;
-  const std::vector<FontFamily>& families =
-      text.elements[text.chunks[0].spans.at(0).element].style.families();
-  auto named = std::ranges::find(families, false, &FontFamily::generic);
-  return named == families.end() ? nullptr : find_bx_font(named->name);
+  std::optional<std::string> family = bx_family(text.elements[text.chunks[0].spans.at(0).element].style);
+  return family ? find_bx_font(*family) : nullptr;
 }
 
 std::optional<BxText> lay_out_bx_text(const SvgText& text) {

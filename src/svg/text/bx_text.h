@@ -13,6 +13,7 @@
 namespace purnel {
 
 struct SvgText;
+struct TextStyle;
 
 /// One character of a text in an embroidery font, in the element's own units.
 struct BxLetter {
@@ -30,8 +31,10 @@ struct BxText {
   std::u32string missing;         // the characters that would have shown, each once
 };
 
-/// The first family that the text's first span calls by name decides for all of it. Null unless that is an
-/// embroidery font.
+/// The first family that a style calls by name, if that is an embroidery font, even one that can't be read.
+std::optional<std::string> bx_family(const TextStyle& style);
+
+/// The text's first span decides for all of it. Null unless its `bx_family` can be read.
 std::shared_ptr<const BxFont> bx_font_for_text(const SvgText& text);
 
 /// Needs the text's chunks. None unless it is in an embroidery font.

@@ -23,10 +23,11 @@ bool shows(const TextElement& element) {
 
 /// Only what would have shown is missed.
 void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
-  std::unordered_set<std::string_view> names;
+  std::unordered_set<std::string> names;
   for (const TextChunk& chunk : text.chunks) {
     for (const TextSpan& span : chunk.spans) {
-      const std::optional<std::string>& name = fonts[span.element].missing;
+      std::optional<std::string> name = bx_family(text.elements[span.element].style);
+      if (!name) name = fonts[span.element].missing;
       if (!name || !shows(text.elements[span.element])) continue;
       bool has_letters = std::ranges::any_of(text.text(span.start, span.end), is_visible_character);
       if (has_letters && names.insert(*name).second) text.missing_fonts.push_back(*name);
