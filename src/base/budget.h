@@ -26,7 +26,8 @@ void spend(double steps);
 /// To make a point and keep it.
 inline constexpr double steps_per_point = 8;
 
-/// Thrown by `spend`. Whoever catches it to go on without something must have given that a share of its own.
+/// Thrown by `spend`. Whoever catches it to go on without something must have given that a share of its own,
+/// or spend no more.
 class OverBudget : public Error {
  public:
   using Error::Error;

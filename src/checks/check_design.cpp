@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "checks/hoop_fit.h"
 #include "checks/shapes/shape_checks.h"
@@ -13,6 +14,10 @@
 namespace purnel {
 
 namespace {
+
+constexpr const char* stopped_early =
+    "The checks stopped early: this design takes too much work, so more may be wrong than is said here. "
+    "Simplify it, or check it in parts.";
 
 /// What the compiler has to say about an object.
 Finding compiler_finding(const ObjectNote& note) {
@@ -31,16 +36,15 @@ bool is_meant_to_be_sewn(const DesignObject& object) {
   return object.params.kind != StitchKind::Skip && object.params.hide != true;
 }
 
-std::vector<Finding> check_travel(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                                  bool over_sewn, Rgb cloth) {
+void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign& design, bool over_sewn,
+                  Rgb cloth, std::vector<Finding>& findings) {
   auto is_drawn = [](const Connection& connection) { return connection.kind == TravelKind::Via; };
   bool in_objects = wants_exposed_travel(design, over_sewn);
-  if (!in_objects && std::ranges::none_of(design.connections, is_drawn)) return {};
+  if (!in_objects && std::ranges::none_of(design.connections, is_drawn)) return;
+  Budget share = Budget::share();
   StitchGrid grid(design);
-  std::vector<Finding> findings;
-  if (in_objects) findings = check_exposed_travel(objects, design, grid, over_sewn);
-  append(findings, check_drawn_routes(design, grid, cloth));
-  return findings;
+  if (in_objects) append(findings, check_exposed_travel(objects, design, grid, over_sewn));
+  check_drawn_routes(design, grid, cloth, findings);
 }
 
 bool is_fill_without_stitches(const DesignObject& object, std::size_t index, const StitchedDesign& design) {
@@ -48,38 +52,65 @@ bool is_fill_without_stitches(const DesignObject& object, std::size_t index, con
          index < design.object_stitch_counts.size() && design.object_stitch_counts[index] == 0;
 }
 
-std::vector<Finding> check_objects(const std::vector<DesignObject>& objects, const StitchedDesign& design,
-                                   const PlanSettings& plan) {
-  std::vector<std::vector<Finding>> by_object(objects.size());
+/// A list for each object.
+using ObjectFindings = std::vector<std::vector<Finding>>;
+
+ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const StitchedDesign& design) {
+  ObjectFindings by_object(objects.size());
   for (const ObjectNote& note : design.notes) {
-    if (note.object < objects.size()) by_object[note.object].push_back(compiler_finding(note));
+    if (note.object < objects.size() && is_meant_to_be_sewn(objects[note.object]))
+      by_object[note.object].push_back(compiler_finding(note));
   }
-  parallel_for(objects.size(), [&](std::size_t i) {
-    std::vector<Finding>& found = by_object[i];
-    if (!is_meant_to_be_sewn(objects[i])) return found.clear();
-    append(found, check_shape(objects[i], i, design, plan));
-    if (found.empty() && is_fill_without_stitches(objects[i], i, design)) {
-      found.push_back({.object = i,
-                       .at = std::nullopt,
-                       .message = "Too thin to fill: nothing is sewn. Make it wider, or use Run.",
-                       .severity = Severity::Note});
-    }
-  });
-  std::vector<Finding> findings;
-  for (std::vector<Finding>& found : by_object) append(findings, std::move(found));
-  return findings;
+  return by_object;
+}
+
+/// `found` is what is known of the object already.
+std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
+                                  const PlanSettings& plan, std::vector<Finding> found) {
+  if (!is_meant_to_be_sewn(object)) return found;
+  append(found, check_shape(object, index, design, plan));
+  if (found.empty() && is_fill_without_stitches(object, index, design)) {
+    found.push_back({.object = index,
+                     .at = std::nullopt,
+                     .message = "Too thin to fill: nothing is sewn. Make it wider, or use Run.",
+                     .severity = Severity::Note});
+  }
+  return found;
+}
+
+/// In rounds that grow. One in which the budget ends counts for nothing, so the same is found with any number
+/// of threads.
+void check_objects(const std::vector<DesignObject>& objects, const StitchedDesign& design,
+                   const PlanSettings& plan, ObjectFindings& by_object) {
+  constexpr std::size_t first_round = 16;
+  for (std::size_t done = 0; done < objects.size();) {
+    auto check = [&, first = done](std::size_t i) {
+      return check_object(objects[first + i], first + i, design, plan, by_object[first + i]);
+    };
+    for (auto& found : parallel_map(std::min(first_round + done, objects.size() - done), check))
+      by_object[done++] = std::move(found);
+  }
 }
 
 }  // namespace
 
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
                                   const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth) {
-  std::vector<Finding> findings = check_travel(objects, design, plan.over_sewn, cloth);
+  ObjectFindings by_object = compiler_findings(objects, design);
+  std::vector<Finding> findings;
+  try {
+    check_objects(objects, design, plan, by_object);
+    check_travel(objects, design, plan.over_sewn, cloth, findings);
+  } catch (const OverBudget&) {
+    findings.push_back({.object = {}, .at = {}, .message = stopped_early, .severity = Severity::Warning});
+  }
+
+  // The other checks spend nothing: they were paid for with the stitches.
   if (hoop) {
     if (std::optional<Finding> misfit = check_hoop_fit(design, *hoop, plan.limits.hoop_room))
       findings.push_back(std::move(*misfit));
   }
-  append(findings, check_objects(objects, design, plan));
+  for (std::vector<Finding>& found : by_object) append(findings, std::move(found));
   append(findings, check_stitches(design, plan));
 
   // Worst first; what is equally bad stays in the order in which it was found.

@@ -13,6 +13,8 @@ namespace purnel {
 
 /// Tests a compiled design against its hoop, its machine and the cloth (`plan.limits`); errors come
 /// first. `cloth` is the colour on which thread lies where nothing else is sewn.
+///
+/// When the budget ends, it gives what it has found, with a warning that it stopped early.
 std::vector<Finding> check_design(const std::vector<DesignObject>& objects, const StitchedDesign& design,
                                   const PlanSettings& plan, const std::optional<HoopSize>& hoop, Rgb cloth);
 

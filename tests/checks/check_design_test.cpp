@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "base/budget.h"
+#include "base/parallel.h"
 #include "checks/stitches/stitch_checks.h"
+#include "design/drawing.h"
 
 namespace purnel {
 namespace {
@@ -67,6 +72,29 @@ TEST(CheckDesign, TheCompilersNotesComeWithTheirObjectsAndWorstFirst) {
   std::vector<Finding> findings = check_design(objects, design, {}, std::nullopt, {});
   EXPECT_EQ(texts(findings), (Texts{"warning: Couldn't work it out.", "note: Filled instead."}));
   EXPECT_EQ(findings.at(1).object, 1U);
+}
+
+TEST(CheckDesign, GivesWhatItFoundWhenTheBudgetEnds) {
+  std::vector<DesignObject> objects;  // each is tried as a satin
+  for (int i = 0; i < 200; ++i) objects.push_back(area(StitchKind::Fill, {rectangle(0, 0, 300 + i, 15)}));
+  StitchedDesign design = one_run({{0, 0}, {2000, 0}});
+  design.notes = {{199, "Couldn't"}};
+  auto found = [&](std::size_t threads) {
+    ThreadLimit limit(threads);
+    Budget budget(300'000, "too much");
+    return texts(check_design(objects, design, {}, HoopSize{100, 100}, {}));
+  };
+  Texts one = found(1);
+  auto count = [&](std::string_view start) {
+    return std::ranges::count_if(one, [&](const std::string& text) { return text.starts_with(start); });
+  };
+  for (const char* start : {"error: Design is 200.0", "warning: The checks stopped early",
+                            "warning: Couldn't", "warning: 1 stitch too long"}) {
+    EXPECT_EQ(count(start), 1) << start;
+  }
+  EXPECT_GT(count("warning: Narrow for a fill"), 0);
+  EXPECT_LT(count("warning: Narrow for a fill"), 200);
+  EXPECT_EQ(found(8), one);
 }
 
 /// `count` stitches of `length` to the right.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/budget.h"
 #include "checks/check_design.h"
 #include "design/drawing.h"
 
@@ -79,6 +80,16 @@ TEST(DrawnRoutes, ShowAsMuchAsTheirColourDiffersFromTheGround) {
   found = route({.rows = 5});
   ASSERT_EQ(found.size(), 1U);
   EXPECT_NE(found[0].message.find("3 of its 6 mm stands out, 4 mm of it on bare cloth."), std::string::npos);
+}
+
+TEST(TravelChecks, PayForTheStitchesThatTheyLookAt) {
+  Polyline pile;  // beside the travel
+  for (int i = 0; i < 1000; ++i) pile.push_back({54, i % 2 * 56.0});
+  for (TravelKind kind : {TravelKind::Direct, TravelKind::Via}) {
+    Budget budget(3000, "too much");
+    EXPECT_EQ((Scene{.ground = white, .kind = kind}.findings().size()), 1U);
+    EXPECT_TRUE((Scene{.ground = white, .kind = kind, .later = pile}.findings().empty()));  // stopped early
+  }
 }
 
 }  // namespace

@@ -68,8 +68,8 @@ std::string route_message(const RouteExposure& seen) {
 
 }  // namespace
 
-std::vector<Finding> check_drawn_routes(const StitchedDesign& design, const StitchGrid& grid, Rgb cloth) {
-  std::vector<Finding> findings;
+void check_drawn_routes(const StitchedDesign& design, const StitchGrid& grid, Rgb cloth,
+                        std::vector<Finding>& findings) {
   for (const Connection& connection : design.connections) {
     std::optional<Travel> route = connection.kind == TravelKind::Via ? grid.travel(connection) : std::nullopt;
     if (!route) continue;
@@ -80,7 +80,6 @@ std::vector<Finding> check_drawn_routes(const StitchedDesign& design, const Stit
                         .message = route_message(seen),
                         .severity = Severity::Note});
   }
-  return findings;
 }
 
 }  // namespace purnel

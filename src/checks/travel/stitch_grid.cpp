@@ -16,6 +16,8 @@ constexpr double most_cells_along = 512;
 /// bounded.
 constexpr std::size_t most_in_a_cell = 2000;
 
+constexpr double steps_to_sort_one = 4;
+
 constexpr std::size_t segments_for_a_job = 1024;
 constexpr std::size_t most_reserved = 1 << 20;
 
@@ -98,6 +100,7 @@ std::vector<const StitchSegment*> StitchGrid::beside(const Segment& stitch, Sewi
   cells_.along(stitch.from, stitch.to, [&](std::size_t cell) {
     for (std::uint32_t i : in_cell(cell, time)) found.push_back(&segments_[i]);
   });
+  spend(static_cast<double>(found.size()) * steps_to_sort_one);
   std::ranges::sort(found);
   found.erase(std::unique(found.begin(), found.end()), found.end());
   return found;

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "base/budget.h"
 #include "design/stitched_design.h"
 #include "design/travel/nearby/segment_cells.h"
 #include "geom/segment.h"
@@ -43,7 +44,8 @@ inline SewingTime after(const Travel& travel) {
 }
 
 /// Answers which stitches of a design lie near a place, and when they are sewn. The design must outlive it.
-/// The indexes of `design/travel/nearby/` know neither times nor colours.
+/// The indexes of `design/travel/nearby/` know neither times nor colours. Questions are paid for from the
+/// budget.
 class StitchGrid {
  public:
   explicit StitchGrid(const StitchedDesign& design);
@@ -56,12 +58,15 @@ class StitchGrid {
   template <class Visit>
   bool any_near(Point point, double reach, SewingTime time, const Visit& visit) const {
     bool found = false;
+    double looked_at = 0;
     cells_.around(point, reach, [&](std::size_t cell) {
       if (found) return;
       found = std::ranges::any_of(in_cell(cell, time), [&](std::uint32_t i) {
+        ++looked_at;
         return is_near(segments_[i], point, reach) && visit(segments_[i]);
       });
     });
+    spend(looked_at);
     return found;
   }
 

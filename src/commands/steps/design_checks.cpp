@@ -74,9 +74,7 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
   if (setup.shortest_stitch) {
     plan.min_stitch = std::fmax(plan.min_stitch, *setup.shortest_stitch * 10 - 1e-6);
   }
-  std::vector<Finding> findings = with_context("checking the design", [&] {
-    return check_design(document.objects, design, plan, hoop, document.settings.cloth);
-  });
+  std::vector<Finding> findings = check_design(document.objects, design, plan, hoop, document.settings.cloth);
   say_findings(document, findings);
   FindingCounts counts;
   for (const Finding& finding : findings)
