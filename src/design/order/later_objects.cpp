@@ -1,6 +1,7 @@
 #include "design/order/later_objects.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "base/budget.h"
@@ -62,14 +63,12 @@ LaterObjects::Range LaterObjects::cells(double low, double high, double origin, 
 }
 
 std::vector<std::size_t> LaterObjects::find(std::size_t position, const Box& box) const {
-  std::vector<std::size_t> found;
-  std::ptrdiff_t looked_at = 0;
+  // A bit for each place puts them in order and drops repeats: sorting would cost many times the looking.
+  std::vector<std::uint64_t> is_near(boxes_.size() / 64 + 1);
+  std::size_t looked_at = is_near.size();
   auto look_in = [&](const std::vector<std::uint32_t>& places) {
-    auto later = std::upper_bound(places.begin(), places.end(), position);
-    looked_at += places.end() - later;
-    for (; later != places.end(); ++later) {
-      if (overlap(boxes_[*later], box)) found.push_back(*later);
-    }
+    for (auto later = places.rbegin(); later != places.rend() && *later > position; ++later, ++looked_at)
+      is_near[*later / 64] |= std::uint64_t{1} << *later % 64;
   };
   Range rows = cells(box.min.y, box.max.y, origin_.y, rows_);
   Range columns = cells(box.min.x, box.max.x, origin_.x, columns_);
@@ -78,12 +77,15 @@ std::vector<std::size_t> LaterObjects::find(std::size_t position, const Box& box
       look_in(places_[row * columns_ + column]);
     }
   }
-  std::sort(found.begin(), found.end());
-  found.erase(std::unique(found.begin(), found.end()), found.end());
-  auto small = static_cast<std::ptrdiff_t>(found.size());
   look_in(large_);
-  std::inplace_merge(found.begin(), found.begin() + small, found.end());
-  spend(static_cast<double>(looked_at) / 4);
+  std::vector<std::size_t> found;
+  for (std::size_t word = position / 64; word < is_near.size(); ++word) {
+    for (std::uint64_t bits = is_near[word]; bits != 0; bits &= bits - 1) {
+      std::size_t later = 64 * word + static_cast<std::size_t>(std::countr_zero(bits));
+      if (overlap(boxes_[later], box)) found.push_back(later);
+    }
+  }
+  spend(static_cast<double>(looked_at + 2 * found.size()) / 8);
   return found;
 }
 

@@ -30,9 +30,8 @@ std::vector<Box> boxes_in_order(const SewnOutlines& outlines, std::span<const st
   std::vector<Box> boxes;
   boxes.reserve(order.size());
   for (std::size_t object : order) {
-    // The sharp corners of a satin stroke reach further than its width tells.
     const KeyedShape* outline = outlines.outline(object);
-    boxes.push_back(outline ? box_around(outlines.bounds(object), outline->box) : outlines.bounds(object));
+    boxes.push_back(outline ? outline->box : empty_box);
   }
   return boxes;
 }
