@@ -23,6 +23,13 @@ namespace {
 /// However small it is, it is ordered, joined and checked, and kilobytes are kept about it.
 constexpr double steps_per_object = 5000;
 
+constexpr const char* too_much_to_order =
+    "Finding a better order takes too much work in this design, so objects are sewn as they were drawn, some "
+    "or all. Simplify the design, or sew it in parts.";
+constexpr const char* too_much_to_cut =
+    "Cutting back what is covered takes too much work in this design, so from this object on fills are sewn "
+    "in full. Simplify the design, or sew it in parts.";
+
 bool is_hidden(const DesignObject& object) {
   return object.params.hide == true;
 }
@@ -73,6 +80,17 @@ bool mark_failed_covers(std::span<const StitchedItem> items, std::span<const Cut
   return any;
 }
 
+/// What is said of many objects stands with the first of them that is sewn: a note on one without stitches
+/// would be taken for the reason.
+template <class Test>
+void note_first_sewn(std::span<const StitchedItem> items, const Test& is_meant, const char* text,
+                     StitchedDesign& design) {
+  auto first = std::ranges::find_if(items, [&](const StitchedItem& item) {
+    return has_pieces(item.stitches) && is_meant(item.item.members.front());
+  });
+  if (first != items.end()) design.notes.push_back({.object = first->item.members.front(), .text = text});
+}
+
 /// Cuts the objects back and stitches them. No bare cloth may stay where an object was to lie that is then
 /// left out: the design is done again without counting on that one, and at last without counting on any.
 std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& objects,
@@ -87,6 +105,8 @@ std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& object
       for (std::size_t i = 0; i < objects.size(); ++i) {
         design.object_flags.push_back(is_covered(objects[i].outline, cut[i].left));
       }
+      note_first_sewn(
+          items, [&](std::size_t i) { return cut[i].took_too_much; }, too_much_to_cut, design);
       return items;
     }
     if (is_again) left_out.assign(objects.size(), true);
@@ -108,9 +128,12 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
   StitchedDesign design;
   design.name = name;
   design.object_stitch_counts.resize(objects.size());
-  design.order = sewing_order(objects, settings);
+  SewingOrder order = sewing_order(objects, settings);
+  design.order = std::move(order.objects);
 
   std::vector<StitchedItem> items = cut_and_stitch(objects, settings, design);
+  note_first_sewn(
+      items, [&](std::size_t) { return order.took_too_much; }, too_much_to_order, design);
   for (const StitchedItem& item : items) {
     for (const std::string& note : item.stitches.notes) {
       design.notes.push_back({.object = item.item.members.front(), .text = note});

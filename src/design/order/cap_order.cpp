@@ -26,8 +26,7 @@ Precedence cap_precedence(const std::vector<DesignObject>& objects, std::span<co
     }
     if (params.keep == true || params.stop == true) barrier = i;
   }
-  OrderEffort effort;
-  precedence.add_touching(boxes, 0, effort, [](std::size_t, std::size_t) { return true; });
+  precedence.add_touching(boxes, 0, [](std::size_t, std::size_t) { return true; });
   return precedence;
 }
 

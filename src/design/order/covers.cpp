@@ -19,17 +19,20 @@ namespace {
 
 constexpr double tolerance = 0.5;  // a tenth of the margin that stays under a cover
 constexpr std::size_t lowest_block_level = 2;
+constexpr std::size_t first_united_at_once = 8;
 
 Cover make_cover(Shape rings, Shape simple) {
   Cover cover;
   cover.box = box_around(rings);
-  for (const Ring& ring : simple) {
-    cover.points += static_cast<double>(ring.size());
-    cover.length += ring_length(ring);
-  }
   cover.rings = std::move(rings);
   cover.simple = std::move(simple);
   return cover;
+}
+
+/// The box around what is left of a box outside a shape.
+Box box_outside(const Box& box, const Shape& shape) {
+  Ring frame = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+  return box_around(subtract_shapes({&frame, 1}, FillRule::NonZero, shape));
 }
 
 }  // namespace
@@ -56,7 +59,7 @@ bool is_too_thin_to_hide(const DesignObject& object, const Cover& cover, const P
   double area = 0;
   for (const Ring& ring : cover.rings) area += signed_area(ring);
   double spacing = spacing_or(object.params, settings.fabric.fill_spacing);
-  return 2 * std::abs(area) < cover.length * std::max(spacing, settings.min_stitch);
+  return 2 * std::abs(area) < outline_length(cover.simple) * std::max(spacing, settings.min_stitch);
 }
 
 CoverUnions::CoverUnions(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> questions) {
@@ -71,15 +74,7 @@ CoverUnions::CoverUnions(std::vector<Cover> covers, std::span<const std::vector<
       for (Block part : parts_of(block)) open.push_back(part);
     }
   }
-  for (const auto& [level, blocks] : needed) {
-    std::vector<Block> paid;
-    std::ranges::copy_if(blocks, std::back_inserter(paid),
-                         [&](Block block) { return pay_for(parts_of(block)); });
-    unite(paid);
-  }
-  for (std::vector<Block>& question : questions_) {
-    if (!pay_for(question)) question.clear();
-  }
+  for (const auto& [level, blocks] : needed) unite({blocks.begin(), blocks.end()});
 }
 
 std::vector<CoverUnions::Block> CoverUnions::blocks_of(std::span<const std::size_t> places) {
@@ -106,7 +101,7 @@ std::vector<CoverUnions::Block> CoverUnions::parts_of(Block block) {
   return parts;
 }
 
-void CoverUnions::unite(std::span<const Block> blocks) {
+void CoverUnions::unite(const std::vector<Block>& blocks) {
   std::vector<Cover> united(blocks.size());
   parallel_for(blocks.size(), [&](std::size_t i) {
     std::vector<Shape> shapes;
@@ -120,39 +115,27 @@ void CoverUnions::unite(std::span<const Block> blocks) {
   for (std::size_t i = 0; i < blocks.size(); ++i) covers_[blocks[i]] = std::move(united[i]);
 }
 
-/// A sweep over the blocks stops at every point and crossing, and looks at all edges that it cuts there.
-bool CoverUnions::pay_for(std::span<const Block> blocks) {
-  constexpr double steps_for_a_point = 200;
-  double points = 0, length = 0, length_products = 0, point_products = 0;
-  Box box = empty_box;
-  for (Block block : blocks) {
-    auto found = covers_.find(block);
-    if (found == covers_.end()) return false;
-    const Cover& cover = found->second;
-    length_products += length * cover.length;
-    point_products += points * cover.points;
-    points += cover.points;
-    length += cover.length;
-    box = box_around(box, cover.box);
-  }
-  if (is_empty(box)) return true;
-  double area = std::fmax(box_area(box), 1);
-  double crossings = std::fmin(length_products / area, point_products);
-  double edges_cut = std::fmin(length / std::sqrt(area), points);
-  double steps = (points + crossings) * (steps_for_a_point + edges_cut);
-  return effort_.can_afford(steps) && effort_.spend(steps);
-}
-
+/// A union pays for every crossing of two outlines, even deep inside a pile. So the covers are taken a few at
+/// a time, and only those that reach what is still open.
 Shape CoverUnions::within(std::size_t question, const Box& box) const {
-  std::vector<Shape> shapes;
-  for (Block block : questions_.at(question)) {
-    const Cover& part = covers_.at(block);
-    if (!overlap(part.box, box)) continue;
-    bool is_within = holds(box, part.box.min) && holds(box, part.box.max);
-    shapes.push_back(is_within ? part.simple
-                               : simplify_rings(clip_shapes_to_rect(part.rings, box), tolerance));
+  const std::vector<Block>& blocks = questions_.at(question);
+  Shape hidden;
+  Box open = box;
+  std::size_t at_once = first_united_at_once;
+  for (auto next = blocks.begin(); next != blocks.end() && !is_empty(open); at_once += at_once / 2) {
+    std::vector<Shape> shapes{std::move(hidden)};
+    for (; next != blocks.end() && shapes.size() <= at_once; ++next) {
+      const Cover& part = covers_.at(*next);
+      if (!overlap(part.box, open)) continue;
+      bool is_within = holds(box, part.box.min) && holds(box, part.box.max);
+      shapes.push_back(is_within ? part.simple
+                                 : simplify_rings(clip_shapes_to_rect(part.rings, box), tolerance));
+    }
+    hidden = union_shapes(shapes);
+    // Simplifying leaves chinks along the sides of the box.
+    if (next != blocks.end()) open = box_outside(grown(box, -2 * tolerance), hidden);
   }
-  return simplify_rings(union_shapes(shapes), tolerance);
+  return simplify_rings(hidden, tolerance);
 }
 
 }  // namespace purnel

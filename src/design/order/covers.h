@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "design/objects/object_analysis.h"
-#include "design/order/order_effort.h"
 #include "design/plan_settings.h"
 #include "document/design_object.h"
 #include "geom/box.h"
@@ -22,8 +21,6 @@ struct Cover {
   Shape rings;   // normalised
   Shape simple;  // the same with fewer points
   Box box = empty_box;
-  double points = 0;  // of `simple`
-  double length = 0;
   std::shared_ptr<const ObjectAnalysis> analysis;  // of a satin object, which stitching it needs again
 };
 
@@ -43,8 +40,7 @@ class CoverUnions {
   /// `covers` has one for each place in the sewing order, and a question is a rising list of places.
   CoverUnions(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> questions);
 
-  /// The union of a question's covers as far as it lies in the box. Empty for the questions that would take
-  /// too much work: thousands of needles that all cross have millions of corners.
+  /// The union of a question's covers as far as it lies in the box.
   Shape within(std::size_t question, const Box& box) const;
 
  private:
@@ -56,12 +52,10 @@ class CoverUnions {
 
   static std::vector<Block> blocks_of(std::span<const std::size_t> places);
   static std::vector<Block> parts_of(Block block);
-  void unite(std::span<const Block> blocks);
-  bool pay_for(std::span<const Block> blocks);
+  void unite(const std::vector<Block>& blocks);
 
   std::map<Block, Cover> covers_;
   std::vector<std::vector<Block>> questions_;
-  OrderEffort effort_;
 };
 
 }  // namespace purnel

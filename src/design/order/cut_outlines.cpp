@@ -21,6 +21,10 @@ constexpr double largest_sliver = 150;  // 1.5 mm²
 /// Pairs of a fill and an object over it, in a whole design.
 constexpr std::size_t most_pairs = 4'000'000;
 
+/// Fills are cut side by side until they have this many pairs. Where the budget ends among them all of them
+/// stay uncut, so that it doesn't matter which thread came first.
+constexpr std::size_t pairs_at_once = 2000;
+
 bool can_be_cut(const DesignObject& object) {
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
   return object.outline.is_area() && !object.edited &&
@@ -71,6 +75,27 @@ void for_each_that_works(std::size_t count, const std::function<void(std::size_t
   parallel_for(count, [&](std::size_t i) { unless_it_fails([&] { job(i); }); });
 }
 
+/// Calls `cut` for each fill in turn, with what lies `above` it, until a share of the budget is used up.
+/// Tells how many of them count.
+std::size_t cut_while_affordable(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> above,
+                                 const std::function<void(std::size_t, const CoverUnions&)>& cut) {
+  std::size_t done = 0;
+  try {
+    Budget share = Budget::share();
+    CoverUnions unions(std::move(covers), above);
+    for (std::size_t end = 0; done < above.size(); done = end) {
+      for (std::size_t pairs = 0; end < above.size() && pairs < pairs_at_once; ++end) {
+        pairs += above[end].size();
+        spend(static_cast<double>(above[end].size()));  // so a cut that passes its own share passes this one
+      }
+      for_each_that_works(end - done, [&](std::size_t i) { cut(done + i, unions); });
+    }
+  } catch (const OverBudget&) {
+    spend(0);
+  }
+  return done;
+}
+
 }  // namespace
 
 std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
@@ -92,8 +117,9 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
   }
 
   LaterObjects later_objects(std::move(hiding_boxes));
-  std::vector<std::vector<std::size_t>> above(layers.size());
+  std::vector<std::vector<std::size_t>> above;
   for (std::size_t i = 0, pairs = 0; i < layers.size() && pairs < most_pairs; ++i) {
+    above.emplace_back();
     if (!can_be_cut(objects[layers[i]]) || is_empty(boxes[i])) continue;
     above[i] = later_objects.find(i, boxes[i]);
     pairs += above[i].size();
@@ -109,14 +135,18 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
     if (!is_too_thin_to_hide(object, cover, settings)) covers[i] = std::move(cover);
   });
 
-  CoverUnions unions(std::move(covers), above);
-  for_each_that_works(layers.size(), [&](std::size_t i) {
-    if (above[i].empty()) return;
-    // Far enough out that shrinking the edge of the box doesn't reach the object.
-    Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2);
-    cuts[layers[i]].left =
-        outside_of(objects[layers[i]].outline, unions.within(i, around), settings.overlap_margin);
-  });
+  std::size_t done =
+      cut_while_affordable(std::move(covers), above, [&](std::size_t i, const CoverUnions& unions) {
+        if (above[i].empty()) return;
+        // Far enough out that shrinking the edge of the box doesn't reach the object.
+        Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2);
+        cuts[layers[i]].left =
+            outside_of(objects[layers[i]].outline, unions.within(i, around), settings.overlap_margin);
+      });
+  for (std::size_t index : std::span(layers).subspan(done)) {
+    cuts[index].left.reset();
+    cuts[index].took_too_much = can_be_cut(objects[index]);
+  }
   return cuts;
 }
 

@@ -15,6 +15,7 @@ namespace purnel {
 /// What became of one object when overlaps were removed.
 struct CutOutline {
   std::optional<ObjectOutline> left;               // what is left to sew; none when it keeps its own outline
+  bool took_too_much = false;                      // so it wasn't cut
   bool covers_others = false;                      // earlier objects count on its stitches
   std::shared_ptr<const ObjectAnalysis> analysis;  // of a satin object, when it was needed for that
 };
@@ -22,7 +23,8 @@ struct CutOutline {
 /// Cuts fills and contours back where objects that are sewn later hide them. A margin stays under the edge of
 /// what lies on top, so that no gap opens. Objects that are `left_out` hide nothing.
 ///
-/// One entry for each object. What can't be cut, or not with reasonable work, is sewn in full.
+/// One entry for each object. What can't be cut is sewn in full, and so is everything from where the cuts
+/// have used up a share of the budget.
 std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
                                      std::span<const std::size_t> order, const std::vector<bool>& left_out,
                                      const PlanSettings& settings);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "base/budget.h"
 #include "design/objects/object_bounds.h"
 #include "design/order/layer_shape.h"
 #include "design/order/precedence.h"
@@ -90,11 +91,10 @@ class Layering {
       if (!records[position]) records[position] = object_rail_column(at(position));
       return *records[position];
     };
-    OrderEffort effort;
-    precedence_.add_touching(boxes, touching_gap, effort, [&](std::size_t a, std::size_t b) {
+    precedence_.add_touching(boxes, touching_gap, [&](std::size_t a, std::size_t b) {
       if (at(a).thread_rgb == at(b).thread_rgb) return true;  // they keep their order in any case
-      return !effort.spend(comparing_effort(record(a), record(b))) ||
-             objects_touch(record(a), record(b), touching_gap);
+      spend(comparing_effort(record(a), record(b)));
+      return objects_touch(record(a), record(b), touching_gap);
     });
   }
 
@@ -129,7 +129,10 @@ class Layering {
 
 std::vector<std::size_t> layering_order(const std::vector<DesignObject>& objects,
                                         std::span<const std::size_t> order) {
-  if (order.size() < 3) return {order.begin(), order.end()};
+  auto has_first_thread = [&](std::size_t i) {
+    return objects.at(i).thread_rgb == objects.at(order[0]).thread_rgb;
+  };
+  if (order.size() < 3 || std::ranges::all_of(order, has_first_thread)) return {order.begin(), order.end()};
   return Layering(objects, order).new_order();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "design/objects/object_bounds.h"
 #include "design/order/layer_shape.h"
@@ -42,10 +43,8 @@ class Distances {
   std::vector<double> values_;
 };
 
-/// None when that would take more effort than is left.
-std::optional<Distances> measure_run(const std::vector<DesignObject>& objects,
-                                     std::span<const std::size_t> run, std::span<const Box> boxes,
-                                     OrderEffort& effort) {
+Distances measure_run(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
+                      std::span<const Box> boxes) {
   Distances distances(run.size());
   std::vector<std::optional<RailColumnRecord>> records(run.size());
   std::vector<std::pair<std::size_t, std::size_t>> near_pairs;
@@ -56,7 +55,7 @@ std::optional<Distances> measure_run(const std::vector<DesignObject>& objects,
       for (std::size_t i : {a, b}) {
         if (!records[i]) records[i] = object_rail_column(objects[run[i]]);
       }
-      if (!effort.spend(comparing_effort(*records[a], *records[b]))) return std::nullopt;
+      spend(comparing_effort(*records[a], *records[b]));
       near_pairs.emplace_back(a, b);
     }
   }
@@ -74,15 +73,14 @@ std::optional<Distances> measure_run(const std::vector<DesignObject>& objects,
 /// From the first object always to the nearest one that waits for no other; the earliest of equally near
 /// ones.
 template <class Distance>
-std::vector<std::size_t> nearest_first(const Precedence& precedence, const Distance& apart,
-                                       OrderEffort& effort) {
+std::vector<std::size_t> nearest_first(const Precedence& precedence, const Distance& apart) {
   std::vector<std::size_t> waiting = precedence.waiting_counts();
   std::vector<std::size_t> ready, placed{0};
   for (std::size_t i = 1; i < waiting.size(); ++i) {
     if (waiting[i] == 0) ready.push_back(i);
   }
   while (placed.size() < waiting.size()) {
-    if (!effort.spend(static_cast<double>(ready.size()))) return {};
+    spend(static_cast<double>(ready.size()));
     for (std::size_t later : precedence.successors(placed.back())) {
       if (--waiting[later] == 0) ready.push_back(later);
     }
@@ -119,31 +117,29 @@ void reverse_stretches(std::vector<std::size_t>& way, const Distances& apart) {
   }
 }
 
-/// The places of the run in their new sequence; empty when the effort is spent.
+/// The places of the run in their new sequence.
 std::vector<std::size_t> short_way(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
-                                   std::span<const Box> boxes, OrderEffort& effort) {
+                                   std::span<const Box> boxes) {
   Precedence precedence(run.size());
   if (run.size() > longest_measured_run) {
-    precedence.add_touching(boxes, touching_gap, effort, [](std::size_t, std::size_t) { return true; });
-    return nearest_first(
-        precedence, [&](std::size_t a, std::size_t b) { return box_gap(boxes[a], boxes[b]); }, effort);
+    precedence.add_touching(boxes, touching_gap, [](std::size_t, std::size_t) { return true; });
+    return nearest_first(precedence,
+                         [&](std::size_t a, std::size_t b) { return box_gap(boxes[a], boxes[b]); });
   }
-  std::optional<Distances> distances = measure_run(objects, run, boxes, effort);
-  if (!distances) return {};
+  Distances distances = measure_run(objects, run, boxes);
   for (std::size_t a = 0; a < run.size(); ++a) {
     for (std::size_t b = a + 1; b < run.size(); ++b) {
-      if (distances->touch(a, b)) precedence.add(a, b);
+      if (distances.touch(a, b)) precedence.add(a, b);
     }
   }
-  std::vector<std::size_t> way = nearest_first(precedence, *distances, effort);
-  reverse_stretches(way, *distances);
+  std::vector<std::size_t> way = nearest_first(precedence, distances);
+  reverse_stretches(way, distances);
   return way;
 }
 
 }  // namespace
 
 void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t> order) {
-  OrderEffort effort;
   for (std::size_t start = 0; start < order.size();) {
     std::vector<std::size_t> run;
     std::vector<Box> boxes;
@@ -156,7 +152,7 @@ void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t>
       boxes.push_back(box);
     }
     if (run.size() >= shortest_run) {
-      std::vector<std::size_t> way = short_way(objects, run, boxes, effort);
+      std::vector<std::size_t> way = short_way(objects, run, boxes);
       for (std::size_t i = 0; i < way.size(); ++i) order[start + i] = run[way[i]];
     }
     start += std::max<std::size_t>(run.size(), 1);

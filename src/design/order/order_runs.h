@@ -11,7 +11,8 @@ namespace purnel {
 /// Shortens the needle's way through each run of plain objects that follow each other in one thread.
 ///
 /// The first object of a run stays first, and objects within 0.5 mm of each other keep their order. Objects
-/// that say anything about where or when they are sewn don't move at all.
+/// that say anything about where or when they are sewn don't move at all. The order is a right one after
+/// every run, so the budget may end at any time.
 void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t> order);
 
 }  // namespace purnel

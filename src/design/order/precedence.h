@@ -5,7 +5,6 @@
 #include <span>
 #include <vector>
 
-#include "design/order/order_effort.h"
 #include "geom/point.h"
 
 namespace purnel {
@@ -23,8 +22,8 @@ class Precedence {
 
   /// Makes positions wait for the earlier ones that they touch. `touch(earlier, later)` is asked where their
   /// boxes come within `gap`, unless the one waits for the other anyway: a pile of n objects gives n edges,
-  /// not n². When the effort is spent, everything waits for everything before it.
-  void add_touching(std::span<const Box> boxes, double gap, OrderEffort& effort,
+  /// not n².
+  void add_touching(std::span<const Box> boxes, double gap,
                     const std::function<bool(std::size_t, std::size_t)>& touch);
 
   const std::vector<std::size_t>& successors(std::size_t position) const { return successors_[position]; }

@@ -2,19 +2,31 @@
 
 #include <numeric>
 
+#include "base/budget.h"
 #include "design/order/cap_order.h"
 #include "design/order/layering_order.h"
 #include "design/order/order_runs.h"
 
 namespace purnel {
 
-std::vector<std::size_t> sewing_order(const std::vector<DesignObject>& objects,
-                                      const PlanSettings& settings) {
-  if (settings.cap_order) return cap_order(objects);
-  std::vector<std::size_t> order(objects.size());
-  std::iota(order.begin(), order.end(), std::size_t{0});
-  if (settings.layering) order = layering_order(objects, order);
-  if (settings.order_runs) order_runs(objects, order);
+namespace {
+
+/// Besides the run's budget, since the order of the drawing is always right, if wasteful; as a part of that.
+constexpr double budget_for_ordering = 0.4;
+
+}  // namespace
+
+SewingOrder sewing_order(const std::vector<DesignObject>& objects, const PlanSettings& settings) {
+  SewingOrder order{std::vector<std::size_t>(objects.size())};
+  std::iota(order.objects.begin(), order.objects.end(), std::size_t{0});
+  try {
+    Budget effort = Budget::trial(budget_for_ordering);
+    if (settings.cap_order) return {cap_order(objects)};
+    if (settings.layering) order.objects = layering_order(objects, order.objects);
+    if (settings.order_runs) order_runs(objects, order.objects);
+  } catch (const OverBudget&) {
+    order.took_too_much = true;
+  }
   return order;
 }
 

@@ -8,7 +8,12 @@
 
 namespace purnel {
 
-/// In which order the objects are sewn: each of their indices once.
-std::vector<std::size_t> sewing_order(const std::vector<DesignObject>& objects, const PlanSettings& settings);
+struct SewingOrder {
+  std::vector<std::size_t> objects;  // each of their indices once
+  bool took_too_much = false;        // so some or all of them stay as they were drawn
+};
+
+/// In which order the objects are sewn.
+SewingOrder sewing_order(const std::vector<DesignObject>& objects, const PlanSettings& settings);
 
 }  // namespace purnel

@@ -4,9 +4,13 @@
 
 #include <functional>
 #include <numeric>
+#include <random>
 
+#include "base/budget.h"
+#include "base/parallel.h"
 #include "design/compile.h"
 #include "design/drawing.h"
+#include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/ring.h"
 
@@ -21,6 +25,13 @@ Shape left_of_first(const std::vector<DesignObject>& objects) {
   std::vector<std::size_t> order(objects.size());
   std::iota(order.begin(), order.end(), std::size_t{0});
   return cut_outlines(objects, order, std::vector<bool>(objects.size()), {})[0].left.value().rings;
+}
+
+Ring circle(Point centre, double radius) {
+  Ring ring;
+  for (double angle = 0; angle < 360; angle += 6)
+    ring.push_back(centre + radius * Point{std::cos(radians(angle)), std::sin(radians(angle))});
+  return ring;
 }
 
 double area_of(const Shape& rings) {
@@ -48,6 +59,34 @@ TEST(CutOutlines, SliversGoAndDrawnSpecksStay) {
   Shape left = left_of_first({under, fill(-50, -50, 145 + 3, 100)});
   ASSERT_EQ(left.size(), 1U);
   EXPECT_EQ(box_around(left), (Box{{200, 0}, {210, 10}}));
+}
+
+TEST(CutOutlines, APileIsCutAsFarAsTheBudgetGoesWithAnyThreads) {
+  std::mt19937 random(1);
+  auto up_to = [&](unsigned most) { return static_cast<double>(random() % most); };
+  std::vector<DesignObject> pile;
+  for (int i = 0; i < 600; ++i) {
+    Point centre{up_to(600), up_to(600)};
+    pile.push_back(area(StitchKind::Fill, {circle(centre, 25 + up_to(50))}));
+  }
+  auto compiled = [&](double steps, std::size_t threads) {
+    ThreadLimit limit(threads);
+    Budget budget(steps, "too much");
+    PlanSettings settings;
+    settings.order_runs = false;
+    settings.travel_limit = 0;
+    return compile_design("", pile, settings);
+  };
+  StitchedDesign whole = compiled(Budget::least_steps, 8);
+  EXPECT_TRUE(whole.notes.empty());
+  EXPECT_GT(std::ranges::count(whole.object_flags, true), 350);
+
+  StitchedDesign one = compiled(5e7, 1), many = compiled(5e7, 8);
+  ASSERT_EQ(one.notes.size(), 1U);
+  EXPECT_TRUE(one.notes[0].text.starts_with("Cutting back what is covered takes too much work"));
+  EXPECT_TRUE(one.object_flags[0]);
+  EXPECT_EQ(std::ranges::count(std::span(one.object_stitch_counts).subspan(one.notes[0].object), 0U), 0);
+  EXPECT_EQ(many.object_stitch_counts, one.object_stitch_counts);
 }
 
 TEST(CutOutlines, OnlyWhatReallyHidesAFillTakesItAway) {

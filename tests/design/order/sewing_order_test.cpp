@@ -6,6 +6,8 @@
 #include <random>
 #include <set>
 
+#include "base/budget.h"
+#include "design/compile.h"
 #include "design/drawing.h"
 #include "design/objects/object_bounds.h"
 #include "geom/box.h"
@@ -14,6 +16,10 @@ namespace purnel {
 namespace {
 
 using Order = std::vector<std::size_t>;
+
+Order order_of(const std::vector<DesignObject>& objects, const PlanSettings& settings) {
+  return sewing_order(objects, settings).objects;
+}
 
 DesignObject dash(double x, double y, Rgb thread = red) {
   DesignObject object = lines(StitchKind::Manual, {{{x, y}, {x + 30, y}}}, thread);
@@ -27,15 +33,15 @@ DesignObject patch(double x, double y, Rgb thread = red) {
 
 TEST(Layering, ObjectsMovePastThoseTheyDoNotTouch) {
   for (auto [y, order] : {std::pair{150.0, Order{0, 2, 1}}, {240, {0, 2, 1}}, {242, {0, 1, 2}}}) {
-    EXPECT_EQ(sewing_order({dash(50, 50), dash(50, y, blue), dash(50, 250)}, {}), order) << y;
+    EXPECT_EQ(order_of({dash(50, 50), dash(50, y, blue), dash(50, 250)}, {}), order) << y;
   }
 }
 
 TEST(Layering, GoesByShapesAndNotByBoxes) {
   DesignObject frame = area(StitchKind::Fill, {rectangle(0, 0, 200, 200), rectangle(10, 10, 180, 180)}, blue);
-  EXPECT_EQ(sewing_order({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 1, 2}));
+  EXPECT_EQ(order_of({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 1, 2}));
   frame.outline.fill_rule = FillRule::EvenOdd;
-  EXPECT_EQ(sewing_order({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 2, 1}));
+  EXPECT_EQ(order_of({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 2, 1}));
 }
 
 TEST(Layering, FollowsWhatObjectsAskFor) {
@@ -58,7 +64,7 @@ TEST(Layering, FollowsWhatObjectsAskFor) {
        }) {
     std::vector objects{patch(0, 0), patch(100, 0, blue), patch(200, 0), patch(300, 0, blue)};
     c.ask(objects[c.object].params);
-    EXPECT_EQ(sewing_order(objects, {}), c.order);
+    EXPECT_EQ(order_of(objects, {}), c.order);
   }
 }
 
@@ -76,7 +82,7 @@ TEST(SewingOrder, WhatTouchesStaysInOrderInAnyCrowd) {
       for (bool cap : {false, true}) {
         PlanSettings settings;
         settings.cap_order = cap;
-        Order order = sewing_order(objects, settings);
+        Order order = order_of(objects, settings);
         ASSERT_EQ(std::set(order.begin(), order.end()).size(), objects.size());
         EXPECT_FALSE(std::ranges::is_sorted(order));
         for (std::size_t i = 0; i < order.size(); ++i) {
@@ -91,12 +97,27 @@ TEST(SewingOrder, WhatTouchesStaysInOrderInAnyCrowd) {
   }
 }
 
+TEST(SewingOrder, StaysAsDrawnWithANoteWhenItTakesTooMuch) {
+  // Few stitches, but many points to compare.
+  std::vector<DesignObject> objects;
+  for (int i = 0; i < 20; ++i) {
+    Polyline line;
+    for (double x = 0; x < 200; x += 0.1) line.push_back({x, 500.0 * (i % 2)});
+    objects.push_back(lines(StitchKind::Run, {line}));
+  }
+  EXPECT_FALSE(std::ranges::is_sorted(order_of(objects, {})));
+  Budget budget(3e6, "too much");
+  StitchedDesign design = compile_design("", objects, {});
+  EXPECT_TRUE(std::ranges::is_sorted(design.order));
+  EXPECT_TRUE(design.notes.at(0).text.starts_with("Finding a better order takes too much work"));
+}
+
 TEST(OrderRuns, ReversesStretchesInRunsOfUpTo300) {
   // Nearest first goes right, back to the left and right again.
   for (auto [count, start] : {std::pair{300, Order{0, 2, 1, 3}}, {301, {0, 1, 2, 3}}}) {
     std::vector objects{patch(0, 0), patch(60, 0), patch(-70, 0)};
     for (int i = 3; i < count; ++i) objects.push_back(patch(100 * i, 0));
-    Order order = sewing_order(objects, {});
+    Order order = order_of(objects, {});
     order.resize(4);
     EXPECT_EQ(order, start) << count;
   }
@@ -104,22 +125,22 @@ TEST(OrderRuns, ReversesStretchesInRunsOfUpTo300) {
 
 TEST(OrderRuns, AnObjectThatAsksForATrimEndsTheRun) {
   std::vector objects{patch(0, 0), patch(200, 0), patch(100, 0)};
-  EXPECT_EQ(sewing_order(objects, {}), (Order{0, 2, 1}));
+  EXPECT_EQ(order_of(objects, {}), (Order{0, 2, 1}));
   objects[2].params.trim = true;
-  EXPECT_EQ(sewing_order(objects, {}), (Order{0, 1, 2}));
+  EXPECT_EQ(order_of(objects, {}), (Order{0, 1, 2}));
 }
 
 TEST(CapOrder, GoesOutwardsAndUpwardsWithTheThreadInTheNeedle) {
   PlanSettings settings;
   settings.cap_order = true;
   std::vector objects{patch(-300, 0), patch(300, 0), patch(0, -100), patch(0, 0)};
-  EXPECT_EQ(sewing_order(objects, settings), (Order{3, 2, 0, 1}));
+  EXPECT_EQ(order_of(objects, settings), (Order{3, 2, 0, 1}));
   objects[2].thread_rgb = blue;
-  EXPECT_EQ(sewing_order(objects, settings), (Order{3, 0, 1, 2}));
+  EXPECT_EQ(order_of(objects, settings), (Order{3, 0, 1, 2}));
   objects[1].params.stop = true;
-  EXPECT_EQ(sewing_order(objects, settings), (Order{0, 1, 3, 2}));
+  EXPECT_EQ(order_of(objects, settings), (Order{0, 1, 3, 2}));
   objects[2].params.keep = true;
-  EXPECT_EQ(sewing_order(objects, settings), (Order{0, 1, 2, 3}));
+  EXPECT_EQ(order_of(objects, settings), (Order{0, 1, 2, 3}));
 }
 
 }  // namespace
