@@ -66,6 +66,8 @@ std::optional<Column> finished(const Column& whole, const ShapeProbe& shape) {
   Column refined = refine_columns(ends_in_corners(whole), shape, true);
   if (whole.closed || column_acceptable(shape, refined)) return refined;
   if (column_acceptable(shape, whole)) return refine_columns(whole, shape, true);
+  // The short rungs towards the ends of a dot pass for bridges over gaps, though none of them leaves it.
+  if (count_rungs_outside(shape, refined) == 0 && !rungs_cross(refined)) return refined;
   return std::nullopt;
 }
 

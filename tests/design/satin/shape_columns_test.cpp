@@ -35,7 +35,8 @@ TEST(ShapeColumns, SimpleShapesAreOneColumnWithRungsAcross) {
   for (const Case& c :
        {Case{"bar", rectangle(0, 0, 400, 40)}, Case{"short bar", rectangle(0, 0, 100, 40)},
         Case{"square", rectangle(0, 0, 40, 40)}, Case{"round bar", round_bar(300, 60)},
-        Case{"dot", round_bar(0, 30)}, Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}},
+        Case{"dot", round_bar(0, 30)}, Case{"large dot", round_bar(0, 50)},
+        Case{"triangle", {{0, 0}, {400, 30}, {0, 60}}},
         Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}}, Case{"arc", arc_band(120, 50, 2.7)},
         Case{"most of a ring", arc_band(100, 40, 4.7)}}) {
     for (double angle : {0.0, 0.4, 2.0}) {
