@@ -6,6 +6,7 @@
 
 #include "design/drawing.h"
 #include "stitch/satin/column/rungs.h"
+#include "stitch/satin/judging/column_measures.h"
 #include "support/arcs.h"
 #include "support/satin_shapes.h"
 
@@ -68,6 +69,15 @@ TEST(ShapeColumns, AStraightEndIsOneStitch) {
       EXPECT_NEAR(std::min(start, end), std::min(c.start, c.end), 1) << c.name << " at " << angle;
       EXPECT_LT(mean_rung_slant(columns), 2) << c.name << " at " << angle;
     }
+  }
+}
+
+TEST(ShapeColumns, AShortBarWithOneRoundEndIsSewnAcross) {
+  for (double length : {30.0, 62.5}) {
+    Ring bar = arc_line(7.5, -M_PI / 2, M_PI / 2, 6);
+    bar.insert(bar.begin(), {{-length, 7.5}, {-length, -7.5}});
+    auto columns = std::get<std::vector<Column>>(shape_columns({bar}, ColumnMethod::Cut));
+    EXPECT_NEAR(column_width(columns.at(0)).widest, 15, 0.5) << length;
   }
 }
 
