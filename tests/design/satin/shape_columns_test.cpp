@@ -92,6 +92,19 @@ TEST(ShapeColumns, EveryMethodCutsLettersIntoTheirStrokes) {
   }
 }
 
+TEST(ShapeColumns, WhereOverlappingColumnsWouldDropAStrokeTheShapeIsCutAsUsual) {
+  // A t with a short, thin crossbar.
+  Ring t = {{0, 0},    {22, 0},  {22, 30}, {31, 30}, {31, 38}, {22, 38},
+            {22, 110}, {0, 110}, {0, 38},  {-9, 38}, {-9, 30}, {0, 30}};
+  auto outlines = [&t](ColumnMethod method) {
+    auto columns = std::get<std::vector<Column>>(shape_columns({t}, method));
+    std::vector<Shape> result;
+    for (const Column& column : columns) result.push_back(column_outline(column));
+    return result;
+  };
+  EXPECT_EQ(outlines(ColumnMethod::Overlap), outlines(ColumnMethod::Cut));
+}
+
 TEST(ShapeColumns, ARingIsCutOnlyWhereItsRungsWouldSlant) {
   auto count = [](const Shape& rings) {
     return std::get<std::vector<Column>>(shape_columns(rings, ColumnMethod::Cut)).size();

@@ -72,14 +72,16 @@ TEST(PieceColumn, ALoopGivesARing) {
   EXPECT_TRUE(columns_cover_shape(rings, std::span(&column, 1)));
 }
 
-TEST(Coverage, ForgivesThirtyCellsAndNoHugeShape) {
-  // Six rows are deep enough, and three cells are forgiven at each side of the bare end.
-  auto covers = [](double bare) {
-    Column column{{{0, 0}, {100, 0}}, {{0, 12}, {100, 12}}};
-    return columns_cover_shape({rectangle(0, 0, 100 + bare, 12)}, std::span(&column, 1));
+TEST(Coverage, ForgivesThirtyCellsFewerOfASmallShapeAndNoHugeShape) {
+  // Of the bare end of a bar six cells wide, three rows are within the column's reach.
+  auto covers = [](double length, double bare) {
+    Column column{{{0, 0}, {length, 0}}, {{0, 6}, {length, 6}}};
+    return columns_cover_shape({rectangle(0, 0, length + bare, 6)}, std::span(&column, 1));
   };
-  EXPECT_TRUE(covers(11));
-  EXPECT_FALSE(covers(12));
+  EXPECT_TRUE(covers(2000, 8));
+  EXPECT_FALSE(covers(2000, 9));
+  EXPECT_TRUE(covers(200, 4));
+  EXPECT_FALSE(covers(200, 5));
   Column huge{{{0, 0}, {6000, 0}}, {{0, 5999}, {6000, 5999}}};
   EXPECT_FALSE(columns_cover_shape(column_outline(huge), std::span(&huge, 1)));
 }
