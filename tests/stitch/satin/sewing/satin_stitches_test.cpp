@@ -123,6 +123,18 @@ TEST(SatinStitches, TheTopStartsWhereTheUnderlayEnds) {
   }
 }
 
+TEST(SatinStitches, TheZigzagUnderlayTurnsEvery3mmAndKeepsHalfTheWidth) {
+  SatinSettings settings;
+  settings.underlay = satin_underlay::zigzag;
+  for (auto [inset, reach] : {std::pair{4.0, 16.0}, std::pair{15.0, 10.0}}) {
+    settings.underlay_inset = inset;
+    Polyline zigzag = satin_layers(bar(600, 40), settings).underlay_points;
+    ASSERT_EQ(zigzag.size(), 21U);
+    for (std::size_t i = 0; i < zigzag.size(); ++i)
+      EXPECT_LT(distance(zigzag[i], {30.0 * static_cast<double>(i), i % 2 == 0 ? reach : -reach}), 1e-6) << i;
+  }
+}
+
 TEST(SatinStitches, PullIsCappedByTheWidth) {
   SatinSettings settings;
   settings.even = false;
@@ -132,13 +144,21 @@ TEST(SatinStitches, PullIsCappedByTheWidth) {
   }
 }
 
-TEST(SatinStitches, NoStitchIsLongerThanTheSplitLength) {
+TEST(SatinStitches, LongStitchesAreSplitAtStaggeredPlaces) {
   SatinSettings settings;
   settings.split_past = 70;
   settings.underlay = satin_underlay::center | satin_underlay::edge | satin_underlay::zigzag;
-  Polyline stitches = satin_column(bar(400, 150), settings, {});
-  for (std::size_t i = 1; i < stitches.size(); ++i)
-    EXPECT_LE(distance(stitches[i - 1], stitches[i]), 70 + 1e-9);
+  // Cuts move by a third of a piece, or as far as the longest piece lets them.
+  for (auto [width, shift] : {std::pair{100.0, 16.5}, std::pair{130.0, 5.0}, std::pair{150.0, 16.5}}) {
+    SatinParts parts = satin_column_parts(bar(400, width), settings, {});
+    const Polyline& stitches = parts.plain;
+    for (std::size_t i = 1; i < stitches.size(); ++i)
+      EXPECT_LE(distance(stitches[i - 1], stitches[i]), 70 + 1e-9) << width;
+    double first_cut = width / 2 - width / std::ceil(width / 70);
+    std::span top = std::span(stitches).subspan(parts.top_start);
+    for (double y : {first_cut - shift, first_cut, first_cut + shift})
+      EXPECT_GT(std::ranges::count_if(top, [y](Point p) { return std::abs(p.y - y) < 0.1; }), 50) << width;
+  }
 }
 
 TEST(SatinStitches, SplitSatinStaggersItsCutsAndKeepsOffTheRails) {
