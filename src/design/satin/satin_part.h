@@ -23,7 +23,7 @@ struct SatinColumn {
 struct SatinFill {
   Shape rings;
   std::string note;
-  bool is_too_wide = false;  // that is the reason
+  bool is_too_wide = false;  // for one column, but rows that turn with it may do
 };
 
 using SatinPart = std::variant<SatinColumn, SatinFill>;

@@ -11,6 +11,7 @@
 #include "stitch/satin/cutter/merge_columns.h"
 #include "stitch/satin/cutter/rework_ends.h"
 #include "stitch/satin/judging/column_quality.h"
+#include "stitch/satin/judging/widest_disc.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/refining/corner_ends.h"
 #include "stitch/satin/refining/refine_columns.h"
@@ -47,16 +48,18 @@ std::optional<Columns> cut_up(const Shape& rings, const ShapeProbe& shape,
   return is_about_as_good(column_set_score(rings, second), column_set_score(rings, first)) ? second : first;
 }
 
-NoSatin explained(const ColumnRefusal& refusal, const Shape& rings) {
-  if (refusal.reason == ColumnRefusal::Reason::SeveralHoles)
+NoSatin explained(ColumnRefusal refusal, const Shape& rings) {
+  if (refusal == ColumnRefusal::SeveralHoles)
     return {"has more than one hole, too many for one satin column"};
   // A narrow shape whose rungs came out too long branches: making it narrower wouldn't help.
   constexpr double narrow = 50;
-  if (refusal.reason == ColumnRefusal::Reason::TooWide && !(band_width(rings) < narrow))
-    return {.note = "is " + fixed_text(refusal.width / 10, 1) + " mm wide; satin stitches over " +
-                    fixed_text(widest_column / 10, 0) + " mm snag. Narrow it, or use Fill",
-            .is_too_wide = true};
-  return {"branches or bends too much for satin; split it into simple strokes, or use Fill"};
+  bool is_too_wide = refusal == ColumnRefusal::TooWide && !(band_width(rings) < narrow);
+  // The rungs don't tell its width: they may run from one arm to another.
+  if (double width = is_too_wide ? widest_disc(rings) : 0; width > widest_column)
+    return {"is " + fixed_text(width / 10, 1) + " mm wide; satin stitches over " +
+                fixed_text(widest_column / 10, 0) + " mm snag. Narrow it, or use Fill",
+            is_too_wide};
+  return {"branches or bends too much for satin; split it into simple strokes, or use Fill", is_too_wide};
 }
 
 /// The one column of a whole shape, ready to sew. None for an open one that doesn't suit the shape: it would
@@ -86,7 +89,7 @@ ShapeColumns whole_or_cut(const Shape& rings, const ShapeProbe& shape, bool may_
   }
   if (!whole) return explained(std::get<ColumnRefusal>(single), rings);
   if (std::optional<Column> column = finished(*whole, shape)) return Columns{*std::move(column)};
-  return explained({ColumnRefusal::Reason::NoColumn}, rings);
+  return explained(ColumnRefusal::NoColumn, rings);
 }
 
 }  // namespace

@@ -125,6 +125,9 @@ TEST(ShapeColumns, OtherShapesSayWhyTheyArentSatin) {
        {Case{{spider}, "branches or bends too much for satin; split it into simple strokes, or use Fill"},
         Case{{rectangle(0, 0, 400, 120)},
              "is 12.0 mm wide; satin stitches over 8 mm snag. Narrow it, or use Fill"},
+        // Strokes of 10 mm, and a disc of 10 · 5/4 where they meet.
+        Case{{{{0, 0}, {500, 0}, {500, 100}, {300, 100}, {300, 400}, {200, 400}, {200, 100}, {0, 100}}},
+             "is 12.5 mm wide; satin stitches over 8 mm snag. Narrow it, or use Fill"},
         Case{{rectangle(0, 0, 400, 400), rectangle(10, 10, 5, 5), rectangle(90, 10, 5, 5)},
              "has more than one hole, too many for one satin column"}})
     EXPECT_EQ(std::get<NoSatin>(shape_columns(c.rings, ColumnMethod::Cut)).note, c.reason);

@@ -43,11 +43,11 @@ std::optional<Column> column_of(const Shape& rings) {
 }  // namespace
 
 std::variant<Column, ColumnRefusal> single_column(const Shape& rings) {
-  using enum ColumnRefusal::Reason;
-  if (rings.size() > 2) return ColumnRefusal{SeveralHoles};
-  if (rings.empty()) return ColumnRefusal{NoColumn};
+  using enum ColumnRefusal;
+  if (rings.size() > 2) return SeveralHoles;
+  if (rings.empty()) return NoColumn;
   std::optional<Column> column = column_of(rings);
-  if (!column) return ColumnRefusal{NoColumn};
+  if (!column) return NoColumn;
 
   std::vector<Rung> rungs = sample_rungs(*column, 10);
   double widest = 0;
@@ -57,8 +57,8 @@ std::variant<Column, ColumnRefusal> single_column(const Shape& rings) {
     widest = std::fmax(widest, width);
     if (width > 1 && !shape_contains(rings, FillRule::EvenOdd, middle(rung))) ++outside;
   }
-  if (widest > widest_column) return ColumnRefusal{TooWide, widest};
-  if (static_cast<double>(outside) > 0.08 * static_cast<double>(rungs.size())) return ColumnRefusal{NoColumn};
+  if (widest > widest_column) return TooWide;
+  if (static_cast<double>(outside) > 0.08 * static_cast<double>(rungs.size())) return NoColumn;
   return *std::move(column);
 }
 

@@ -13,11 +13,7 @@ inline constexpr double most_ring_slant = 15;
 inline constexpr double widest_column = 80;
 
 /// Why a shape is no single column.
-struct ColumnRefusal {
-  enum class Reason : unsigned char { SeveralHoles, NoColumn, TooWide };
-  Reason reason = Reason::NoColumn;
-  double width = 0;  // of the widest rung, when that is the reason
-};
+enum class ColumnRefusal : unsigned char { SeveralHoles, NoColumn, TooWide };
 
 /// One column for a whole shape: between two ends of its outline, or round between the outline and its
 /// only hole. `rings` holds the outline first.

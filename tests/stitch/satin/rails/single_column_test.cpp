@@ -46,17 +46,15 @@ TEST(SingleColumn, ARingRunsRoundItsHoleWhicheverWayThatRuns) {
 }
 
 TEST(SingleColumn, SaysWhyAShapeIsNone) {
-  using enum ColumnRefusal::Reason;
+  using enum ColumnRefusal;
   Ring outline = rectangle(0, 0, 400, 40);
-  EXPECT_EQ(refusal({outline, rectangle(5, 5, 9, 9), rectangle(50, 5, 9, 9)}).reason, SeveralHoles);
-  EXPECT_EQ(refusal({}).reason, NoColumn);
-  EXPECT_EQ(refusal({{}}).reason, NoColumn);
-  EXPECT_EQ(refusal({{{0, 0}, {0, 0}, {0, 0}}}).reason, NoColumn);
-  EXPECT_EQ(refusal({{{0, 0}, {400, 0}, {400, INFINITY}}}).reason, NoColumn);
-  EXPECT_EQ(refusal({rectangle(0, 0, 100'001, 40)}).reason, NoColumn);
-  ColumnRefusal wide = refusal({rectangle(0, 0, 400, 120)});
-  EXPECT_EQ(wide.reason, TooWide);
-  EXPECT_NEAR(wide.width, 120, 2);
+  EXPECT_EQ(refusal({outline, rectangle(5, 5, 9, 9), rectangle(50, 5, 9, 9)}), SeveralHoles);
+  EXPECT_EQ(refusal({}), NoColumn);
+  EXPECT_EQ(refusal({{}}), NoColumn);
+  EXPECT_EQ(refusal({{{0, 0}, {0, 0}, {0, 0}}}), NoColumn);
+  EXPECT_EQ(refusal({{{0, 0}, {400, 0}, {400, INFINITY}}}), NoColumn);
+  EXPECT_EQ(refusal({rectangle(0, 0, 100'001, 40)}), NoColumn);
+  EXPECT_EQ(refusal({rectangle(0, 0, 400, 120)}), TooWide);
 }
 
 TEST(RingRails, OnlyAConvexOutlineIsSplitByItsStrip) {
