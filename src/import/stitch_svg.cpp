@@ -77,11 +77,9 @@ class StitchSvg {
       : design_(design), placement_(place(design)) {
     open_root();
     if (group_id) svg_ += "  <g id=\"" + attribute_value(*group_id) + "\">\n";
-    if (group_id && run_count() == 1) {
-      const MachineColorBlock& block =
-          *std::find_if(design.blocks.begin(), design.blocks.end(),
-                        [](const MachineColorBlock& b) { return !b.runs.empty(); });
-      push_path("manual", block.runs.front(), block, thread_attribute(block));
+    if (group_id && design.blocks.size() == 1 && design.blocks.front().runs.size() == 1) {
+      const MachineColorBlock& block = design.blocks.front();
+      push_path(settings_words(0, 0), block.runs.front(), block, thread_attribute(block));
     } else {
       push_blocks();
     }
@@ -92,12 +90,6 @@ class StitchSvg {
   std::string take() { return std::move(svg_); }
 
  private:
-  std::size_t run_count() const {
-    std::size_t count = 0;
-    for (const MachineColorBlock& block : design_.blocks) count += block.runs.size();
-    return count;
-  }
-
   void open_root() {
     constexpr double smallest = 1;  // mm
     std::string width = fixed_text(std::max(placement_.size.x / 10, smallest), 2);
@@ -115,18 +107,25 @@ class StitchSvg {
       std::string thread = thread_attribute(block);
       svg_ += "  <g id=\"color_" + number + "\">\n";
       for (std::size_t r = 0; r < block.runs.size(); ++r) {
-        std::string id = "stitches_" + number + "_" + std::to_string(r + 1) + "_manual";
-        if (r + 1 == block.runs.size() && ends_in_stop(b)) id += "_stop";
+        std::string id = "stitches_" + number + "_" + std::to_string(r + 1) + "_" + settings_words(b, r);
         push_path(id, block.runs[r], block, thread);
       }
       svg_ += "  </g>\n";
     }
   }
 
+  /// Only its maker knows why a machine file has its order: cloth may be laid on between two blocks.
+  std::string settings_words(std::size_t block, std::size_t run) const {
+    if (!design_.from_machine_file) return "manual";
+    bool stops = run + 1 == design_.blocks[block].runs.size() && ends_in_stop(block);
+    return stops ? "manual_keep=1_stop" : "manual_keep=1";
+  }
+
   /// Two blocks of one colour would become one, but the machine has to pause between them: for an appliqué.
+  /// And a colour that is made up doesn't tell whether the next file goes on with the same thread.
   bool ends_in_stop(std::size_t block) const {
-    return block + 1 < design_.blocks.size() &&
-           design_.blocks[block + 1].color == design_.blocks[block].color;
+    if (block + 1 == design_.blocks.size()) return !design_.blocks[block].own_color;
+    return design_.blocks[block + 1].color == design_.blocks[block].color;
   }
 
   std::string thread_attribute(const MachineColorBlock& block) const {

@@ -1,3 +1,4 @@
+#include <fmt/core.h>
 #include <gtest/gtest.h>
 
 #include "commands/program.h"
@@ -127,6 +128,31 @@ TEST_F(Designs, KeepTheStopsOfMachineFiles) {
   EXPECT_NE(program.run({"info", "stop.pes"}).errors.find(" 2 colors"), std::string::npos);
   ProgramRun run = program.run({"convert", "lines.svg", "--place", "stop.pes", "-o", "a.dst"});
   EXPECT_NE(run.errors.find(" 4 colors"), std::string::npos) << run.errors;
+}
+
+TEST_F(Designs, KeepTheOrderAndTheBlocksOfMachineFiles) {
+  // Red and black in turn, nine times. No two lines touch, and a cap would have them in another order.
+  std::string lines;
+  for (int y : {0, 90, 5, 11, 20, 31, 40, 51, 60, 71, 80}) {
+    lines +=
+        fmt::format("<path id='manual_keep=1' stroke='{}' d='M0 {}h9'/>", y % 10 == 1 ? "black" : "red", y);
+  }
+  program.write("nine.svg", "<svg width='99mm' viewBox='0 0 99 99' fill='none'>" + lines + "</svg>");
+  auto converted = [&](std::vector<std::string> words, const std::string& output) {
+    words.insert(words.begin(), {"convert", "--lock", "none", "-o", output});
+    return program.run(words).errors;
+  };
+  for (const char* file : {"n.pes", "n.pec", "n.dst", "n.exp", "n.jef", "n.vp3"}) {
+    converted({"nine.svg"}, file);
+    EXPECT_NE(converted({file}, "a.dst").find(" 9 colors"), std::string::npos) << file;
+    converted({file, "--hat"}, "hat.dst");
+    EXPECT_TRUE(program.read("hat.dst") == program.read("a.dst")) << file;
+    EXPECT_NE(converted({"lines.svg", "--place", file}, "a.dst").find(" 11 colors"), std::string::npos)
+        << file;
+  }
+  // Nobody knows whether two files without colours mean one thread.
+  EXPECT_NE(converted({"n.dst", "--place", "n.dst"}, "a.dst").find(" 18 colors"), std::string::npos);
+  EXPECT_NE(converted({"n.pes", "--place", "n.pes"}, "a.dst").find(" 17 colors"), std::string::npos);
 }
 
 TEST_F(Designs, PlaceADrawingByWhatIsSewnOfIt) {

@@ -26,13 +26,13 @@ TEST(StitchSvg, EveryRunIsAPathThatIsSewnAsItStands) {
       stitches_to_svg(two_blocks()),
       R"(<svg xmlns="http://www.w3.org/2000/svg" width="1.00mm" height="4.50mm" viewBox="-0.40 -2.20 1.00 4.50">
   <g id="color_1">
-    <path id="stitches_1_1_manual" d="M-0.4,2.3 L-0.1,2.3" fill="none" stroke="#ff0000" stroke-width="0.4")" +
+    <path id="stitches_1_1_manual_keep=1" d="M-0.4,2.3 L-0.1,2.3" fill="none" stroke="#ff0000" stroke-width="0.4")" +
           thread + R"(/>
-    <path id="stitches_1_2_manual" d="M0.3,-2.2 L-0.2,0.3" fill="none" stroke="#ff0000" stroke-width="0.4")" +
+    <path id="stitches_1_2_manual_keep=1" d="M0.3,-2.2 L-0.2,0.3" fill="none" stroke="#ff0000" stroke-width="0.4")" +
           thread + R"(/>
   </g>
   <g id="color_2">
-    <path id="stitches_2_1_manual" d="M0.3,0.8 L0.0,0.1" fill="none" stroke="#1e1e1e" stroke-width="0.4" data-purnel-thread="none"/>
+    <path id="stitches_2_1_manual_keep=1_stop" d="M0.3,0.8 L0.0,0.1" fill="none" stroke="#1e1e1e" stroke-width="0.4" data-purnel-thread="none"/>
   </g>
 </svg>
 )");
