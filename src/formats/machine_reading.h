@@ -30,6 +30,9 @@ class MachineReadState {
   void trim();
   void change_thread();
 
+  /// A stitch that comes from no hole, and so lays no thread: the next run begins where it ends.
+  void first_hole(Point move) { position_ += move; }
+
   /// The needle starts anew at this place, without a cut.
   void start_at(Point place);
 

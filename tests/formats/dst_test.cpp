@@ -52,14 +52,14 @@ TEST(Dst, EveryMoveReadsBackAsItself) {
   EXPECT_TRUE(design.warnings.empty());
   ASSERT_EQ(design.blocks.size(), 1U);
   const Polyline& points = design.blocks[0].runs.at(0).points;
-  ASSERT_EQ(points.size(), 244U);
-  for (std::size_t i = 1; i < points.size(); ++i) {
-    EXPECT_EQ(points[i], (Point{double(stitches[i - 1].x), double(stitches[i - 1].y)}));
+  ASSERT_EQ(points.size(), 243U);
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    EXPECT_EQ(points[i], (Point{double(stitches[i].x), double(stitches[i].y)}));
   }
 }
 
 TEST(Dst, TakesColoursFromTheHeaderAndElseItsOwn) {
-  const char* records = "01 00 03  00 00 C3  01 00 03  00 00 F3  01 00 03";
+  const char* records = "01 00 03  01 00 03  00 00 C3  01 00 03  01 00 03  00 00 F3  01 00 03";
   MachineDesign design = read_dst(with_header("TC:#ff0000,Red\rTC:none\rTC: 00ff00 ,x\n", records));
   ASSERT_EQ(design.blocks.size(), 2U);
   EXPECT_EQ(hex_text(design.blocks[0].color) + hex_text(design.blocks[1].color), "#ff0000#00ff00");
@@ -70,26 +70,45 @@ TEST(Dst, TakesColoursFromTheHeaderAndElseItsOwn) {
   EXPECT_FALSE(design.blocks[0].own_color);
 
   // The first thread sews nothing, but its colour is used up.
-  design = read_dst(with_header("", "00 00 C3 01 00 03"));
+  design = read_dst(with_header("", "00 00 C3 01 00 03 01 00 03"));
   ASSERT_EQ(design.blocks.size(), 1U);
   EXPECT_EQ(hex_text(design.blocks[0].color), "#c82828");
 }
 
 TEST(Dst, ThreeJumpsAreACutAndTwoAreNot) {
-  const std::string jump = "01 00 83 ", stitch = "01 00 03 ", color_change = "00 00 C3 ";
-  MachineDesign design =
-      read_dst(with_header("", stitch + jump + jump + stitch + jump + jump + jump + stitch + color_change +
-                                   stitch + color_change + jump + jump + stitch));
+  const std::string jump = "01 00 83 ", run = "01 00 03 01 00 03 ", color_change = "00 00 C3 ";
+  MachineDesign design = read_dst(with_header("", run + jump + jump + run + jump + jump + jump + run +
+                                                      color_change + run + color_change + jump + jump + run));
   std::string cuts;
   for (const MachineColorBlock& block : design.blocks) {
-    for (const MachineRun& run : block.runs) cuts += run.cut_before ? "cut " : "- ";
+    for (const MachineRun& each : block.runs) cuts += each.cut_before ? "cut " : "- ";
   }
   EXPECT_EQ(cuts, "- - cut - cut ");
 }
 
+TEST(Dst, ARunBeginsAtItsFirstHole) {
+  struct Case {
+    const char* records;
+    std::vector<Polyline> runs;
+    std::size_t warnings;
+  };
+  for (const Case& c : std::vector<Case>{
+           {"J(0,80) S(0,160) S(30,160) S(60,160) E(60,160)", {{{0, 160}, {30, 160}, {60, 160}}}, 0},
+           {"S(0,9) S(5,9) C(5,9) S(50,9) S(55,9) E(55,9)", {{{0, 9}, {5, 9}}, {{50, 9}, {55, 9}}}, 0},
+           {"J(9,0) S(20,0) J(30,0) S(40,0) S(50,0) E(50,0)", {{{40, 0}, {50, 0}}}, 1}}) {
+    MachineDesign design = read_dst(write_dst("", commands(c.records)));
+    std::vector<Polyline> runs;
+    for (const MachineColorBlock& block : design.blocks) {
+      for (const MachineRun& run : block.runs) runs.push_back(run.points);
+    }
+    EXPECT_EQ(runs, c.runs) << c.records;
+    EXPECT_EQ(design.warnings.size(), c.warnings) << c.records;
+  }
+}
+
 TEST(Dst, ReadsWhatIsThereOfACutFile) {
   EXPECT_THROW(read_dst(Bytes(511, ' ')), Error);
-  MachineDesign design = read_dst(with_header("", "01 00 03 01 00"));
+  MachineDesign design = read_dst(with_header("", "00 00 03 01 00 03 01 00"));
   ASSERT_EQ(design.blocks.size(), 1U);
   EXPECT_EQ(design.blocks[0].runs[0].points, (Polyline{{0, 0}, {1, 0}}));
   EXPECT_EQ(design.warnings.size(), 1U);

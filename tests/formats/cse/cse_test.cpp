@@ -12,7 +12,7 @@ namespace {
 
 const OutputFile stitches{
     "Design/STITCHES.dst",
-    write_dst("Rose", commands("S(1,0) S(2,0) S(3,0) S(4,0) C(4,0) S(5,0) S(6,0) E(6,0)"))};
+    write_dst("Rose", commands("S(1,0) S(2,0) S(3,0) S(4,0) C(4,0) S(5,0) S(6,0) S(7,0) E(7,0)"))};
 
 constexpr std::string_view manifest =
     "\uFEFF\uFEFF<manifest><StitchData>x\\stitches.DST</StitchData><Palette>colors.xml</Palette>"
@@ -33,7 +33,7 @@ std::string section(std::string_view start, std::string_view swatch) {
          "</Swatch></section>";
 }
 
-/// Each block as its colour and number of stitches.
+/// Each block as its colour and number of stitches after its first hole.
 std::string blocks_of(const MachineDesign& design) {
   std::string text;
   for (const MachineColorBlock& block : design.blocks) {
@@ -56,13 +56,13 @@ std::string read_with(const std::string& thread1, const std::string& thread2) {
 TEST(Cse, EachStretchOfAThreadBecomesABlock) {
   // Counted over the whole design: the second thread begins at stitch 5.
   EXPECT_EQ(
-      read_with(section("2", "grey") + section("0", "white"), section("5", "dark") + section("6", "light")),
-      "#ffffff×2 #777777×2 #303030×1 #c6c6c6×1 ");
+      read_with(section("2", "grey") + section("0", "white"), section("5", "dark") + section("7", "light")),
+      "#ffffff×1 #777777×2 #303030×1 #c6c6c6×1 ");
   // Counted from the start of each thread.
-  EXPECT_EQ(read_with(section("0", "white"), section("0", "white") + section("1", "grey")),
-            "#ffffff×4 #ffffff×1 #777777×1 ");
+  EXPECT_EQ(read_with(section("0", "white"), section("0", "white") + section("2", "grey")),
+            "#ffffff×3 #ffffff×1 #777777×1 ");
   // What leads nowhere keeps the DST's colours.
-  EXPECT_EQ(read_with(section("0", "circle"), section("0", "unknown")), "#1e1e1e×4 #c82828×2 ");
+  EXPECT_EQ(read_with(section("0", "circle"), section("0", "unknown")), "#1e1e1e×3 #c82828×2 ");
 }
 
 TEST(Cse, GradientsAndStripesShowOneColourAndSaySo) {
@@ -71,7 +71,7 @@ TEST(Cse, GradientsAndStripesShowOneColourAndSaySo) {
                                 {"colors.xml", to_bytes(palette)},
                                 {"thread1.xml", to_bytes("<t>" + section("0", "rings") + "</t>")}};
   MachineDesign design = read_cse(zip_bytes(files));
-  EXPECT_EQ(blocks_of(design), "#777777×4 #c82828×2 ");
+  EXPECT_EQ(blocks_of(design), "#777777×3 #c82828×2 ");
   ASSERT_EQ(design.warnings.size(), 1U);
   EXPECT_EQ(design.warnings[0].substr(0, 39), "Its thread changes color as it sews (a ");
 }
@@ -87,7 +87,7 @@ TEST(Cse, ReadsUtf16OfEitherByteOrder) {
     std::vector<OutputFile> files{{"Manifest.xml", text},
                                   {"other.dst", write_dst("Other", commands("S(1,0) S(2,0) E(2,0)"))},
                                   {"\u00E9\U0001F339.dst", stitches.bytes}};
-    EXPECT_EQ(blocks_of(read_cse(zip_bytes(files))), "#1e1e1e×4 #c82828×2 ");
+    EXPECT_EQ(blocks_of(read_cse(zip_bytes(files))), "#1e1e1e×3 #c82828×2 ");
   }
 }
 
@@ -98,8 +98,8 @@ TEST(Cse, ElementsNestedTooDeepCostTheColours) {
     for (int i = 0; i < depth; ++i) thread = "<b>" + thread + "</b>";
     return read_with(thread, "");
   };
-  EXPECT_EQ(colors_at_depth(10), "#ffffff×4 #c82828×2 ");
-  EXPECT_EQ(colors_at_depth(30), "#1e1e1e×4 #c82828×2 ");
+  EXPECT_EQ(colors_at_depth(10), "#ffffff×3 #c82828×2 ");
+  EXPECT_EQ(colors_at_depth(30), "#1e1e1e×3 #c82828×2 ");
 }
 
 TEST(Cse, SaysWhyAFileIsNoDesign) {

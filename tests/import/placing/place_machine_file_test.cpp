@@ -34,9 +34,9 @@ TEST(PlaceMachineFile, KeepsItsStitchesInAGroupNamedAfterIt) {
   EXPECT_EQ(first.groups, (std::vector<std::string>{"Rose_small", "color_1"}));
   EXPECT_EQ(document.group_names.at("Rose_small"), "Rose & fill, small");
   const Polyline& line = first.outline.lines.at(0).points;
-  ASSERT_EQ(line.size(), 4U);  // with the needle's first place
-  EXPECT_LT(distance(line[2] - line[0], Point{20, 0}), 1e-6);
-  EXPECT_LT(distance(line[3] - line[0], Point{20, 30}), 1e-6);
+  ASSERT_EQ(line.size(), 3U);
+  EXPECT_LT(distance(line[1] - line[0], Point{20, 0}), 1e-6);
+  EXPECT_LT(distance(line[2] - line[0], Point{20, 30}), 1e-6);
   EXPECT_LT(distance(document.objects[1].outline.lines.at(0).points[0] - line[0], Point{100, 0}), 1e-6);
 
   EXPECT_NEAR(line[0].x, std::round(line[0].x), 1e-4);
