@@ -139,8 +139,6 @@ void skitch_command(const Skitch& options, const auto& question) {
 
 void skitch_command(const Skitch& options, const SkitchSendCommand& send) {
   StitchedDesign design = plan_for_sending(load_input(send.input));
-  // An upload begins by deleting the pattern that the machine holds.
-  if (!design.extent()) throw Error("the design has no stitches");
   with_machine(options, [&](const SkitchConnection& skitch) { run_skitch(skitch, send, design); });
 }
 

@@ -106,6 +106,12 @@ TEST_F(UsbCommand, TakesTheFormatOfTheDesignsMachine) {
             "Error: send an .svg or a machine file (.pes .dst .exp .jef .vp3 .pec)\n");
 }
 
+TEST_F(UsbCommand, RefusesADrawingWithoutStitches) {
+  program.write("a.svg", "<svg/>");
+  EXPECT_TRUE(usb({"send", "a.svg"}).ends_with("Error: the design has no stitches\n"));
+  EXPECT_FALSE(program.has("stick/a.pes"));
+}
+
 TEST_F(UsbCommand, NamesAnObjectThatIsLeftOut) {
   // The plaque has a note too, but is sewn.
   program.write("a.svg", R"(<svg width="90mm" height="90mm" viewBox="0 0 90 90">

@@ -57,6 +57,9 @@ TEST_F(WlanCommand, SewsADrawingThatFitsTheMachine) {
   draw_line("101");
   EXPECT_EQ(wlan({"send", "line.svg", "--to", machine.host()}),
             "Error: the design is 101 × 0 mm and Attic sews at most 100 × 100 mm\n");
+  program.write("line.svg", "<svg/>");
+  EXPECT_TRUE(
+      wlan({"send", "line.svg", "--to", machine.host()}).ends_with("Error: the design has no stitches\n"));
   draw_line("100.04");
   EXPECT_TRUE(wlan({"send", "line.svg", "--to", machine.host()}).starts_with("sending line.pes ("));
   program.run({"convert", "line.svg", "-o", "line.pes"});

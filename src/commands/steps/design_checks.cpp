@@ -85,6 +85,7 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
 StitchedDesign plan_for_sending(const Document& document) {
   StitchedDesign design = plan_design(document);
   say_findings(document, left_out_objects(document.objects, design));
+  if (!design.extent()) throw Error("the design has no stitches");
   return design;
 }
 

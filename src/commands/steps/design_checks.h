@@ -32,7 +32,8 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
                          const CheckSetup& setup);
 
 /// The stitches of a design that goes to a machine unchecked. Objects that had to be left out are named all
-/// the same, as `run_checks` names them: else only the cloth would tell.
+/// the same, as `run_checks` names them: else only the cloth would tell. Throws an `Error` when there are no
+/// stitches, for which a Skitch would even delete the pattern that it holds.
 StitchedDesign plan_for_sending(const Document& document);
 
 }  // namespace purnel
