@@ -8,6 +8,10 @@
 
 namespace purnel {
 
+/// Whether something of this size lies within an area, as it is turned. Less than half a unit too much
+/// doesn't count: files hold whole ones, and a design that was drawn to fit comes out a hair larger.
+bool fits_area(Point size, Point area);
+
 /// Whether the design fits into the hoop as it lies there, with `room` mm left for the presser foot.
 /// The hoop's middle is the design's origin.
 std::optional<Finding> check_hoop_fit(const StitchedDesign& design, const HoopSize& hoop, double room);

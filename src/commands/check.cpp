@@ -5,10 +5,12 @@
 #include <algorithm>
 
 #include "base/files/paths.h"
+#include "checks/hoop_fit.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
 #include "commands/steps/validate_settings.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -25,14 +27,13 @@ namespace {
 
 /// The smallest hoop that holds the design, either way round; the largest when none does.
 HoopSize choose_hoop(std::vector<HoopSize> hoops, const StitchedDesign& design) {
-  Box extent = design.extent().value_or(Box());
-  double width = (extent.max.x - extent.min.x) / 10, height = (extent.max.y - extent.min.y) / 10;
+  Point size = box_size(design.extent().value_or(Box()));
   std::stable_sort(hoops.begin(), hoops.end(), [](const HoopSize& a, const HoopSize& b) {
     return a.width * a.height < b.width * b.height;
   });
   for (const HoopSize& hoop : hoops) {
-    if (hoop.width >= width && hoop.height >= height) return hoop;
-    if (hoop.width >= height && hoop.height >= width) return hoop;
+    Point inside{10 * hoop.width, 10 * hoop.height};
+    if (fits_area(size, inside) || fits_area({size.y, size.x}, inside)) return hoop;
   }
   return hoops.back();
 }

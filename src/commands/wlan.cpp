@@ -9,11 +9,13 @@
 #include "base/files/paths.h"
 #include "base/numbers.h"
 #include "base/text/printable.h"
+#include "checks/hoop_fit.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
 #include "delivery/wlan/client.h"
 #include "delivery/wlan/search.h"
+#include "geom/box.h"
 #include "output/machine_files.h"
 
 namespace purnel {
@@ -38,16 +40,14 @@ std::string only_machine(const WlanClient& client) {
 struct Payload {
   std::string file_name;
   Bytes bytes;
-  std::optional<SizeMm> size;  // of a design that was stitched here
+  std::optional<Point> size;  // of a design that was stitched here
 };
 
 Payload sewn_payload(const std::filesystem::path& input) {
   Document document = load_input(input);
   StitchedDesign design = plan_for_sending(document);
-  Box extent = design.extent().value_or(Box());
-  Point size = extent.max - extent.min;
   return {document.name + ".pes", write_machine_file(design, "pes", writer_options(document.settings)),
-          SizeMm{size.x / 10, size.y / 10}};
+          box_size(design.extent().value())};
 }
 
 Payload unchanged_payload(const std::filesystem::path& input) {
@@ -56,13 +56,13 @@ Payload unchanged_payload(const std::filesystem::path& input) {
   return {path_text(input.filename()), read_file(input), std::nullopt};
 }
 
-void require_fit(SizeMm design, const MachineInfo& machine) {
-  constexpr double rounding_mm = 0.05;  // files hold whole tenths
+void require_fit(Point size, const MachineInfo& machine) {
   if (!machine.sewing_area) return;
   SizeMm area = *machine.sewing_area;
-  if (design.width > area.width + rounding_mm || design.height > area.height + rounding_mm) {
-    throw Error(fmt::format("the design is {} and {} sews at most {}", design.text(),
-                            machine_display_name(machine), area.text()));
+  if (!fits_area(size, {10 * area.width, 10 * area.height})) {
+    throw Error(fmt::format("the design is {} and {} sews at most {}",
+                            SizeMm{size.x / 10, size.y / 10}.text(), machine_display_name(machine),
+                            area.text()));
   }
 }
 

@@ -48,7 +48,10 @@ TEST(CheckDesign, HoopFit) {
       {{100, 100}, {{-200, -400}, {600, 400}}, {"warning: Design fits the hoop but isn't centered in it."}},
       {{100, 100}, {{-480, -200}, {480, 200}}, {close + smaller}},
       {{100, 200}, {{-480, -200}, {480, 200}}, {close + turn}},
-      {{100, 100}, {{-470, -470}, {470, 470}}, {}},
+      {{100, 100}, {{-470, -470}, {470.0001, 470}}, {}},
+      {{100, 100},
+       {{-500, -500}, {500.0001, 500}},
+       {"note: Close to the hoop's edge: 0.0 mm away; leave 3 mm for the presser foot: " + smaller}},
   };
   PlanSettings plan;
   plan.limits.longest_stitch = 1000;

@@ -71,6 +71,16 @@ TEST_F(SkitchOverBluez, SendsWhatConvertWrites) {
   EXPECT_EQ(hex(world.machine.heard.back()), "07 04 00");
 }
 
+TEST_F(SkitchOverBluez, TakesADrawingAsWideAsItsArea) {
+  for (auto [width, status] : {std::pair{"100", 0}, {"100.1", 1}}) {
+    purnel.write("d.svg",
+                 drawing(std::string(R"(<path fill="none" stroke="red" stroke-width=".2" d="M50 9h)") +
+                         width + R"("/>)"));
+    ProgramRun run = skitch({"send", "d.svg"});
+    EXPECT_EQ(run.status, status) << run.errors;
+  }
+}
+
 TEST_F(SkitchOverBluez, StopsAtABadReplyAndDisconnects) {
   struct Case {
     std::string code, reply, last_words;

@@ -5,7 +5,9 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "checks/hoop_fit.h"
 #include "delivery/skitch/payloads.h"
+#include "geom/box.h"
 
 namespace purnel {
 
@@ -28,10 +30,11 @@ int percentage(std::size_t done, std::size_t total) {
 }  // namespace
 
 void check_design_fits(const Box& extent, const SkitchInfo& machine) {
-  double width = extent.max.x - extent.min.x, height = extent.max.y - extent.min.y;
-  if (width > machine.area_width || height > machine.area_height) {
+  Point size = box_size(extent);
+  Point area{static_cast<double>(machine.area_width), static_cast<double>(machine.area_height)};
+  if (!fits_area(size, area)) {
     throw Error(fmt::format("design is {:.1f} × {:.1f} mm but the machine's area is {:.1f} × {:.1f} mm",
-                            width / 10, height / 10, machine.area_width / 10.0, machine.area_height / 10.0));
+                            size.x / 10, size.y / 10, area.x / 10, area.y / 10));
   }
 }
 
