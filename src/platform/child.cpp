@@ -3,11 +3,12 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
-#include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 
 #include "base/files/open_file.h"
 
@@ -44,25 +45,41 @@ std::vector<char*> null_ended(std::vector<std::string>& texts) {
   return list;
 }
 
+/// What a new process does to become the program. It comes back only when that fails. Other threads may have
+/// held locks when it was forked, so nothing in here allocates.
+void become(char* const words[], char* const environment[], const std::array<int, 3>& streams, pid_t parent) {
+  // This is why `posix_spawn` won't do: however we end, no upload goes on without us.
+  if (::prctl(PR_SET_PDEATHSIG, SIGKILL) != 0 || ::getppid() != parent) return;
+  for (int number : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) {
+    // A pipe that has this number already would still be closed on exec.
+    if (::dup2(streams[static_cast<std::size_t>(number)], number) < 0 || ::fcntl(number, F_SETFD, 0) != 0)
+      return;
+  }
+  ::execvpe(words[0], words, environment);
+}
+
 /// A started program, which doesn't outlive this.
 class Process {
  public:
-  Process(const ChildCommand& command, const Pipe& input, const Pipe& output, const Pipe& errors) {
+  Process(const ChildCommand& command, const std::array<int, 3>& streams) {
     std::vector<std::string> words = command.words, environment = environment_with(command.environment);
     std::vector<char*> word_list = null_ended(words), environment_list = null_ended(environment);
-    posix_spawn_file_actions_t streams;
-    posix_spawn_file_actions_init(&streams);
-    if (command.input) {
-      posix_spawn_file_actions_adddup2(&streams, input.reading.descriptor(), STDIN_FILENO);
-    } else {
-      posix_spawn_file_actions_addopen(&streams, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    Pipe failure = open_pipe();  // closed without a word when the program starts
+    const pid_t parent = ::getpid();
+    id_ = ::fork();
+    if (id_ < 0) throw ChildNotStarted(system_error_text(errno));
+    if (id_ == 0) {
+      become(word_list.data(), environment_list.data(), streams, parent);
+      const int fault = errno;
+      std::ignore = ::write(failure.writing.descriptor(), &fault, sizeof fault);
+      ::_exit(127);
     }
-    posix_spawn_file_actions_adddup2(&streams, output.writing.descriptor(), STDOUT_FILENO);
-    posix_spawn_file_actions_adddup2(&streams, errors.writing.descriptor(), STDERR_FILENO);
-    int fault = ::posix_spawnp(&id_, words.at(0).c_str(), &streams, nullptr, word_list.data(),
-                               environment_list.data());
-    posix_spawn_file_actions_destroy(&streams);
-    if (fault) throw ChildNotStarted(system_error_text(fault));
+    failure.writing.close();
+    int fault = 0;
+    while (::read(failure.reading.descriptor(), &fault, sizeof fault) < 0 && errno == EINTR) continue;
+    if (fault == 0) return;
+    reap();
+    throw ChildNotStarted(system_error_text(fault));
   }
   Process(const Process&) = delete;
   Process& operator=(const Process&) = delete;
@@ -135,7 +152,8 @@ ChildResult serve_streams(OpenFile& input, ByteView unwritten, OpenFile& output,
 
 ChildResult run_child(const ChildCommand& command) {
   Pipe input = open_pipe(), output = open_pipe(), errors = open_pipe();
-  Process process(command, input, output, errors);
+  Process process(command,
+                  {input.reading.descriptor(), output.writing.descriptor(), errors.writing.descriptor()});
   for (OpenFile* childs_end : {&input.reading, &output.writing, &errors.writing}) childs_end->close();
   ChildResult result =
       serve_streams(input.writing, command.input.value_or(ByteView()), output.reading, errors.reading);

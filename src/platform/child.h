@@ -13,7 +13,7 @@ namespace purnel {
 /// Another program, and what it is given.
 struct ChildCommand {
   std::vector<std::string> words;             // its name, looked up on PATH, then its arguments
-  std::optional<ByteView> input = {};         // without it, it reads the null device
+  std::optional<ByteView> input = {};         // without it, it finds nothing to read
   std::vector<std::string> environment = {};  // "name=value", over this process's own
 };
 
@@ -34,7 +34,8 @@ class ChildNotStarted : public Error {
 };
 
 /// Runs a program to its end. No shell reads its words, its three streams are served at once so that it never
-/// waits for us, and whatever is thrown, it has been ended and reaped by then. From any number of threads.
+/// waits for us, and whatever is thrown, it has been ended and reaped by then. A signal that ends this
+/// process ends it too. From any number of threads.
 ///
 /// A child that leaves some of its input unread is no fault, provided that `survive_failed_writes` was
 /// called.

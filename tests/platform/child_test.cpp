@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
 #include <future>
 
 #include "base/files/held_signals.h"
@@ -29,6 +31,18 @@ TEST_F(Child, IsEndedWhenItSaysTooMuch) {
   EXPECT_TRUE(result.output_is_cut);
   EXPECT_EQ(result.output.size(), ChildResult::most_bytes);
   EXPECT_EQ(run_child({{"sh", "-c", "yes >&2"}}).errors.size(), ChildResult::most_bytes);
+}
+
+TEST_F(Child, EndsWithTheProcessThatStartedIt) {
+  // The child inherits this pipe. It is closed when the child is gone, and written to if that lives on.
+  int ends[2];
+  ASSERT_EQ(::pipe(ends), 0);
+  const std::string script = "kill $PPID; read -t 20 <> <(:); echo >&" + std::to_string(ends[1]);
+  EXPECT_EXIT(run_child({{"bash", "-c", script}}), ::testing::KilledBySignal(SIGTERM), "");
+  ::close(ends[1]);
+  char said = 0;
+  EXPECT_EQ(::read(ends[0], &said, 1), 0);
+  ::close(ends[0]);
 }
 
 TEST_F(Child, GetsItsWordsAndVariablesAsTheyAre) {
