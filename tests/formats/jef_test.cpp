@@ -38,7 +38,15 @@ TEST(Jef, ChoosesTheSmallestHoop) {
   struct Case {
     int width, height, hoop;
   };
-  for (Case c : {Case{499, 499, 1}, {500, 500, 3}, {1300, 1000, 2}, {1500, 1500, 4}, {2000, 1000, 0}}) {
+  for (Case c : {Case{499, 499, 1},
+                 {500, 500, 3},
+                 {1259, 1099, 3},
+                 {1099, 1259, 2},
+                 {1300, 1000, 2},
+                 {1399, 1999, 2},
+                 {1999, 1399, 4},
+                 {1500, 1500, 4},
+                 {2000, 1000, 0}}) {
     std::string corner = "(" + std::to_string(c.width) + "," + std::to_string(c.height) + ")";
     Bytes file = write_jef(commands("S(0,0) S" + corner), {});
     EXPECT_EQ(word(file, 32), c.hoop) << c.width;

@@ -48,13 +48,21 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
   const std::vector<TracedItem> ordered = order_traced_shapes(
       {region({rectangle(0, 0, 700, 700), rectangle(30, 30, 640, 640)}, red, 0),
        region({rectangle(100, 100, 400, 30)}, red, 1), region({rectangle(100, 200, 400, 8)}, red, 2),
-       region({rectangle(100, 300, 300, 300)}, red, 3)},
+       region({rectangle(100, 300, 300, 300)}, red, 3),
+       // Their mean widths are 4.95 and 5.04 mm.
+       region({rectangle(520, 50, 54, 600)}, red, 4), region({rectangle(600, 50, 55, 600)}, blue, 5),
+       // A T that is thin on the whole, but its bar is a column of 7 mm.
+       region({{{800, 0}, {1000, 0}, {1000, 70}, {920, 70}, {920, 900}, {880, 900}, {880, 70}, {800, 70}}},
+              black, 6)},
       false);
   std::vector<std::tuple<std::size_t, Layer, bool>> marks;
   for (const TracedItem& item : ordered) marks.emplace_back(item.source_index, item.layer, item.satin);
-  EXPECT_EQ(marks, (decltype(marks){{3, Layer::Areas, false},
+  EXPECT_EQ(marks, (decltype(marks){{5, Layer::Areas, false},
+                                    {3, Layer::Areas, false},
                                     {1, Layer::Details, true},
                                     {2, Layer::Details, false},
+                                    {4, Layer::Details, true},
+                                    {6, Layer::Details, false},
                                     {0, Layer::Frames, true}}));
 }
 

@@ -40,6 +40,18 @@ TEST(FlatLogo, StacksARingAsTwoCirclesOnTheBackground) {
   }
 }
 
+TEST(FlatLogo, ReachesAHairOverAnotherColour) {
+  auto radius_on = [](Rgb ground) {
+    auto paint_at = [&](Point p) {
+      return distance(p, {40, 30}) < 20 ? red : p.x > 5 ? ground : paper_white;
+    };
+    const TraceOutput trace = trace_flat_logo(painted_picture(80, 60, paint_at, 8), {}, plenty);
+    const TracedShape& disc = *std::ranges::find(trace.shapes, red, &TracedShape::colour);
+    return std::sqrt(-disc.outline.subpaths.at(0).signed_area() / std::numbers::pi);
+  };
+  EXPECT_NEAR(radius_on(blue) - radius_on(paper_white), 0.06, 0.015);
+}
+
 TEST(FlatLogo, GivesCornersBackAlsoOnLargerCells) {
   const Box box = {{10.25, 12.75}, {1080.5, 43.5}};
   const RgbaImage picture = painted_picture(
