@@ -16,11 +16,24 @@ function(purnel_folder folder)
   set(PURNEL_FOLDERS ${library} ${PURNEL_FOLDERS} PARENT_SCOPE)
 endfunction()
 
-# Packages whose headers are used and whose libraries aren't linked: see base/late_library.h.
+# Libraries that aren't linked: see base/late_library.h. Each is to be loaded by the name that the linker would
+# have noted, which changes whenever the library no longer fits the headers.
 function(purnel_load_late target)
+  foreach(name IN LISTS ARGN)
+    find_library(${name}_library ${name} REQUIRED)
+    execute_process(COMMAND ${CMAKE_OBJDUMP} -p ${${name}_library} OUTPUT_VARIABLE headers)
+    if(NOT headers MATCHES "SONAME +([^\n]+)")
+      message(FATAL_ERROR "${${name}_library} isn't a shared library")
+    endif()
+    target_compile_definitions(${target} PRIVATE PURNEL_LIBRARY_${name}="${CMAKE_MATCH_1}")
+  endforeach()
+endfunction()
+
+# The headers of packages, without their libraries.
+function(purnel_use_headers target)
   find_package(PkgConfig REQUIRED)
-  pkg_check_modules(${target}_late REQUIRED ${ARGN})
-  target_include_directories(${target} SYSTEM PRIVATE ${${target}_late_INCLUDE_DIRS})
+  pkg_check_modules(${target}_headers REQUIRED ${ARGN})
+  target_include_directories(${target} SYSTEM PRIVATE ${${target}_headers_INCLUDE_DIRS})
 endfunction()
 
 # Writes a source file that holds every text file under src/, for `embedded_text` in base/embedded.h.

@@ -10,6 +10,7 @@
 #include "base/error.h"
 #include "base/files/files.h"
 #include "base/files/held_signals.h"
+#include "base/late_library.h"
 #include "base/memory.h"
 #include "commands/arguments/parser.h"
 #include "commands/command_line.h"
@@ -60,6 +61,8 @@ int main(int argc, char** argv) {
     return fail(error);
   } catch (const std::bad_alloc&) {
     return fail(Error("there isn't enough memory for this"));
+  } catch (const MissingLibrary& missing) {
+    return fail(Error("this needs a library that isn't installed or can't be loaded", Error(missing.what())));
   } catch (const std::exception& fault) {
     return fail(Error(std::string("a fault in Purnel itself: ") + fault.what()));
   }

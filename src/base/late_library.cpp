@@ -2,16 +2,12 @@
 
 #include <dlfcn.h>
 
-#include <string>
-
-#include "base/error.h"
-
 namespace purnel {
 
 void* library_function(const char* library, const char* name) {
   void* loaded = ::dlopen(library, RTLD_LAZY | RTLD_LOCAL);
   void* function = loaded ? ::dlsym(loaded, name) : nullptr;
-  if (!function) throw Error(std::string("loading ") + library, Error(::dlerror()));
+  if (!function) throw MissingLibrary(::dlerror());
   return function;
 }
 

@@ -1,9 +1,9 @@
 #include "image/png_writer.h"
 
-#include <png.h>
 #include <new>
 
 #include "base/error.h"
+#include "image/libpng.h"
 
 namespace purnel {
 

@@ -5,8 +5,9 @@
 #include <cstdlib>
 
 #include "commands/program.h"
+#include "support/bx_file.h"
 
-// What a run leaves behind when the disk, the memory or whoever listens fails it.
+// What a run leaves behind when the disk, the memory, a library or whoever listens fails it.
 
 namespace purnel {
 namespace {
@@ -54,6 +55,41 @@ TEST_F(FailingSystem, APipeThatNobodyReadsEndsNoRun) {
   EXPECT_EQ(run_after("true", "convert a.svg -o a.exp 2>&" + std::to_string(ends[1])), 0);
   ::close(ends[1]);
   EXPECT_TRUE(program.has("a.inf"));
+}
+
+TEST_F(FailingSystem, AMissingLibraryIsNamedAndOnlyThoseWhoNeedItMissIt) {
+  program.write("block.bx", as_text(bx_file("Block")));
+  program.write("bx.svg", "<svg><text font-family='Block'>H</text></svg>");
+  program.write("text.svg", "<svg><text>é</text></svg>");
+  program.write("photo.svg",
+                "<svg><image id='i' href='data:image/jpeg;base64,/9j/' width='40' height='16'/>"
+                "<rect id='me_photo' data-purnel-photo='i' width='40' height='16'/></svg>");
+  const std::string picture = "convert -o b.dst " PURNEL_SOURCE_DIR "/tests/image/pictures/";
+  const std::pair<std::string, std::string> cases[] = {
+      {PURNEL_LIBRARY_bz2, "convert bx.svg -o b.dst"},
+      {PURNEL_LIBRARY_fontconfig, "convert text.svg -o b.dst"},
+      {PURNEL_LIBRARY_harfbuzz, "convert text.svg -o b.dst"},
+      {PURNEL_LIBRARY_icuuc, "convert text.svg -o b.dst"},
+      {PURNEL_LIBRARY_cairo, "convert a.svg -o b.png"},
+      {PURNEL_LIBRARY_png, picture + "clear_interlaced.png"},
+      {PURNEL_LIBRARY_jpeg, picture + "baseline.jpg"},
+      {PURNEL_LIBRARY_jpeg, "convert photo.svg -o b.dst"},
+      {PURNEL_LIBRARY_gif, picture + "interlaced.gif"},
+      {PURNEL_LIBRARY_tiff, picture + "palette.tif"},
+      {PURNEL_LIBRARY_webp, picture + "clear.webp"},
+      {PURNEL_LIBRARY_webpdemux, picture + "animated.webp"},
+      {PURNEL_LIBRARY_systemd, "skitch info"}};
+  // The loader looks here first, and gives up at an empty file.
+  const std::string here = "export LD_LIBRARY_PATH=$PWD PURNEL_FONT_DIR=$PWD";
+  for (const auto& [library, arguments] : cases) {
+    program.write(library, "");
+    EXPECT_EQ(run_after(here, arguments + " 2>said"), 1) << library;
+    const std::string said = program.read("said");
+    EXPECT_NE(said.find(library, said.find("Error: this needs a library")), said.npos) << said;
+    std::filesystem::remove(program.folder() / library);
+  }
+  for (const auto& [library, arguments] : cases) program.write(library, "");
+  EXPECT_EQ(run_after(here, "convert a.svg -o b.dst 2>said"), 0) << program.read("said");
 }
 
 #ifndef __SANITIZE_ADDRESS__  // which needs more addresses than any limit allows

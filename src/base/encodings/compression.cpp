@@ -9,10 +9,15 @@
 #include <memory>
 
 #include "base/error.h"
+#include "base/late_library.h"
 
 namespace purnel {
 
 namespace {
+
+PURNEL_LOAD_LATE(bz2, BZ2_bzDecompress);
+PURNEL_LOAD_LATE(bz2, BZ2_bzDecompressEnd);
+PURNEL_LOAD_LATE(bz2, BZ2_bzDecompressInit);
 
 // What zlib calls "window bits" also chooses the wrapping around the data.
 constexpr int gzip_wrapping = 15 + 16;
@@ -78,7 +83,7 @@ Bytes inflate_raw(ByteView packed, std::size_t most_bytes) {
 std::optional<Bytes> bunzip2(ByteView packed, std::size_t most_bytes) {
   bz_stream stream{};
   if (BZ2_bzDecompressInit(&stream, 0, 0) != BZ_OK) throw Error("out of memory");
-  std::unique_ptr<bz_stream, decltype(&BZ2_bzDecompressEnd)> ending(&stream, BZ2_bzDecompressEnd);
+  std::unique_ptr<bz_stream, decltype(BZ2_bzDecompressEnd)> ending(&stream);
   stream.next_in = const_cast<char*>(as_text(packed).data());  // it only reads them
   stream.avail_in = static_cast<unsigned>(std::min(packed.size(), largest_piece));
   Bytes out;

@@ -12,25 +12,23 @@
 
 namespace purnel {
 
-inline constexpr const char* icu_library = "libicuuc.so." U_ICU_VERSION_SHORT;
-
-PURNEL_LOAD_LATE(icu_library, u_charType);
-PURNEL_LOAD_LATE(icu_library, u_isUAlphabetic);
-PURNEL_LOAD_LATE(icu_library, u_isULowercase);
-PURNEL_LOAD_LATE(icu_library, u_isUUppercase);
-PURNEL_LOAD_LATE(icu_library, u_isUWhiteSpace);
-PURNEL_LOAD_LATE(icu_library, ubidi_close);
-PURNEL_LOAD_LATE(icu_library, ubidi_getLevelAt);
-PURNEL_LOAD_LATE(icu_library, ubidi_open);
-PURNEL_LOAD_LATE(icu_library, ubidi_reorderVisual);
-PURNEL_LOAD_LATE(icu_library, ubidi_setPara);
-PURNEL_LOAD_LATE(icu_library, ucasemap_close);
-PURNEL_LOAD_LATE(icu_library, ucasemap_open);
-PURNEL_LOAD_LATE(icu_library, ucasemap_utf8ToLower);
-PURNEL_LOAD_LATE(icu_library, ucasemap_utf8ToUpper);
-PURNEL_LOAD_LATE(icu_library, unorm2_normalize);
-PURNEL_LOAD_LATE(icu_library, unorm2_getNFCInstance);
-PURNEL_LOAD_LATE(icu_library, uscript_getScript);
-PURNEL_LOAD_LATE(icu_library, uscript_getShortName);
+PURNEL_LOAD_LATE(icuuc, u_charType);
+PURNEL_LOAD_LATE(icuuc, u_isUAlphabetic);
+PURNEL_LOAD_LATE(icuuc, u_isULowercase);
+PURNEL_LOAD_LATE(icuuc, u_isUUppercase);
+PURNEL_LOAD_LATE(icuuc, u_isUWhiteSpace);
+PURNEL_LOAD_LATE(icuuc, ubidi_close);
+PURNEL_LOAD_LATE(icuuc, ubidi_getLevelAt);
+PURNEL_LOAD_LATE(icuuc, ubidi_open);
+PURNEL_LOAD_LATE(icuuc, ubidi_reorderVisual);
+PURNEL_LOAD_LATE(icuuc, ubidi_setPara);
+PURNEL_LOAD_LATE(icuuc, ucasemap_close);
+PURNEL_LOAD_LATE(icuuc, ucasemap_open);
+PURNEL_LOAD_LATE(icuuc, ucasemap_utf8ToLower);
+PURNEL_LOAD_LATE(icuuc, ucasemap_utf8ToUpper);
+PURNEL_LOAD_LATE(icuuc, unorm2_normalize);
+PURNEL_LOAD_LATE(icuuc, unorm2_getNFCInstance);
+PURNEL_LOAD_LATE(icuuc, uscript_getScript);
+PURNEL_LOAD_LATE(icuuc, uscript_getShortName);
 
 }  // namespace purnel

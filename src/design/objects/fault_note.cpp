@@ -2,6 +2,8 @@
 
 #include <exception>
 
+#include "base/late_library.h"
+
 namespace purnel {
 
 namespace {
@@ -10,6 +12,8 @@ std::string fault_text() {
   try {
     throw;
   } catch (const std::bad_alloc&) {
+    throw;
+  } catch (const MissingLibrary&) {
     throw;
   } catch (const std::exception& fault) {
     return fault.what();

@@ -8,17 +8,15 @@
 
 namespace purnel {
 
-inline constexpr const char* fontconfig_library = "libfontconfig.so.1";
-
-PURNEL_LOAD_LATE(fontconfig_library, FcCharSetHasChar);
-PURNEL_LOAD_LATE(fontconfig_library, FcConfigDestroy);
-PURNEL_LOAD_LATE(fontconfig_library, FcConfigGetFonts);
-PURNEL_LOAD_LATE(fontconfig_library, FcInitLoadConfigAndFonts);
-PURNEL_LOAD_LATE(fontconfig_library, FcPatternGetBool);
-PURNEL_LOAD_LATE(fontconfig_library, FcPatternGetCharSet);
-PURNEL_LOAD_LATE(fontconfig_library, FcPatternGetDouble);
-PURNEL_LOAD_LATE(fontconfig_library, FcPatternGetInteger);
-PURNEL_LOAD_LATE(fontconfig_library, FcPatternGetString);
-PURNEL_LOAD_LATE(fontconfig_library, FcWeightToOpenTypeDouble);
+PURNEL_LOAD_LATE(fontconfig, FcCharSetHasChar);
+PURNEL_LOAD_LATE(fontconfig, FcConfigDestroy);
+PURNEL_LOAD_LATE(fontconfig, FcConfigGetFonts);
+PURNEL_LOAD_LATE(fontconfig, FcInitLoadConfigAndFonts);
+PURNEL_LOAD_LATE(fontconfig, FcPatternGetBool);
+PURNEL_LOAD_LATE(fontconfig, FcPatternGetCharSet);
+PURNEL_LOAD_LATE(fontconfig, FcPatternGetDouble);
+PURNEL_LOAD_LATE(fontconfig, FcPatternGetInteger);
+PURNEL_LOAD_LATE(fontconfig, FcPatternGetString);
+PURNEL_LOAD_LATE(fontconfig, FcWeightToOpenTypeDouble);
 
 }  // namespace purnel

@@ -3,12 +3,23 @@
 #include <array>
 #include <vector>
 
+#include "base/late_library.h"
 #include "image/readers/growing_image.h"
 #include "image/readers/readers.h"
 
 namespace purnel {
 
 namespace {
+
+PURNEL_LOAD_LATE(gif, DGifCloseFile);
+PURNEL_LOAD_LATE(gif, DGifExtensionToGCB);
+PURNEL_LOAD_LATE(gif, DGifGetExtension);
+PURNEL_LOAD_LATE(gif, DGifGetExtensionNext);
+PURNEL_LOAD_LATE(gif, DGifGetImageDesc);
+PURNEL_LOAD_LATE(gif, DGifGetLine);
+PURNEL_LOAD_LATE(gif, DGifGetRecordType);
+PURNEL_LOAD_LATE(gif, DGifOpen);
+PURNEL_LOAD_LATE(gif, GifErrorString);
 
 using Palette = std::array<std::array<std::uint8_t, 4>, 256>;
 

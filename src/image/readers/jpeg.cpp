@@ -4,12 +4,22 @@
 
 #include <jerror.h>
 
+#include "base/late_library.h"
 #include "image/readers/growing_image.h"
 #include "image/readers/readers.h"
 
 namespace purnel {
 
 namespace {
+
+PURNEL_LOAD_LATE(jpeg, jpeg_CreateDecompress);
+PURNEL_LOAD_LATE(jpeg, jpeg_destroy_decompress);
+PURNEL_LOAD_LATE(jpeg, jpeg_mem_src);
+PURNEL_LOAD_LATE(jpeg, jpeg_read_header);
+PURNEL_LOAD_LATE(jpeg, jpeg_read_scanlines);
+PURNEL_LOAD_LATE(jpeg, jpeg_save_markers);
+PURNEL_LOAD_LATE(jpeg, jpeg_start_decompress);
+PURNEL_LOAD_LATE(jpeg, jpeg_std_error);
 
 /// Each scan of a progressive file goes over the whole picture and may take ten bytes. Real files have a
 /// dozen.
@@ -55,7 +65,9 @@ void inks_to_rgba(std::uint8_t* pixel, std::size_t count, bool adobe) {
 class JpegReader : public PictureReader {
  public:
   explicit JpegReader(ByteView file) : file_(file) {}
-  ~JpegReader() override { jpeg_destroy_decompress(&jpeg_); }
+  ~JpegReader() override {
+    if (jpeg_.mem) jpeg_destroy_decompress(&jpeg_);
+  }
 
   PictureHeader read_header() override {
     jpeg_.err = jpeg_std_error(&errors_);

@@ -1,7 +1,6 @@
-#include <png.h>
-
 #include <new>
 
+#include "image/libpng.h"
 #include "image/readers/growing_image.h"
 #include "image/readers/readers.h"
 
@@ -25,7 +24,9 @@ void read_bytes(png_structp png, png_bytep into, png_size_t count) {
 class PngReader : public PictureReader {
  public:
   explicit PngReader(ByteView file) : file_(file) {}
-  ~PngReader() override { png_destroy_read_struct(&png_, &info_, nullptr); }
+  ~PngReader() override {
+    if (png_) png_destroy_read_struct(&png_, &info_, nullptr);
+  }
 
   PictureHeader read_header() override {
     png_ = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, fail, ignore_warning);

@@ -6,6 +6,7 @@
 #include <new>
 #include <string>
 
+#include "base/late_library.h"
 #include "image/readers/growing_image.h"
 #include "image/readers/readers.h"
 #include "image/readers/samples.h"
@@ -14,6 +15,28 @@
 namespace purnel {
 
 namespace {
+
+PURNEL_LOAD_LATE(tiff, TIFFClientOpenExt);
+PURNEL_LOAD_LATE(tiff, TIFFClose);
+PURNEL_LOAD_LATE(tiff, TIFFComputeStrip);
+PURNEL_LOAD_LATE(tiff, TIFFComputeTile);
+PURNEL_LOAD_LATE(tiff, TIFFGetField);
+PURNEL_LOAD_LATE(tiff, TIFFGetFieldDefaulted);
+PURNEL_LOAD_LATE(tiff, TIFFIsTiled);
+PURNEL_LOAD_LATE(tiff, TIFFOpenOptionsAlloc);
+PURNEL_LOAD_LATE(tiff, TIFFOpenOptionsFree);
+PURNEL_LOAD_LATE(tiff, TIFFOpenOptionsSetErrorHandlerExtR);
+PURNEL_LOAD_LATE(tiff, TIFFOpenOptionsSetMaxSingleMemAlloc);
+PURNEL_LOAD_LATE(tiff, TIFFOpenOptionsSetWarningHandlerExtR);
+PURNEL_LOAD_LATE(tiff, TIFFReadEncodedStrip);
+PURNEL_LOAD_LATE(tiff, TIFFReadEncodedTile);
+PURNEL_LOAD_LATE(tiff, TIFFReadRGBAImageOriented);
+PURNEL_LOAD_LATE(tiff, TIFFReadScanline);
+PURNEL_LOAD_LATE(tiff, TIFFScanlineSize64);
+PURNEL_LOAD_LATE(tiff, TIFFSetErrorHandler);
+PURNEL_LOAD_LATE(tiff, TIFFSetWarningHandler);
+PURNEL_LOAD_LATE(tiff, TIFFStripSize64);
+PURNEL_LOAD_LATE(tiff, TIFFTileSize64);
 
 /// Before the picture's size is known, no table of the file may claim more memory than this.
 constexpr tmsize_t largest_allocation = tmsize_t{512} << 20;
@@ -195,7 +218,7 @@ class TiffReader : public PictureReader {
     Bytes row(length);
     GrowingImage image(size_);
     for (std::uint32_t y = 0; y < size_.height; ++y) {
-      check(TIFFReadScanline(tiff_, row.data(), y) > 0);
+      check(TIFFReadScanline(tiff_, row.data(), y, std::uint16_t{0}) > 0);
       format.to_rgba(std::array<const std::uint8_t*, 1>{row.data()}, size_.width, image.row(y));
     }
     return std::move(image).finish();

@@ -1,11 +1,20 @@
 #include <webp/decode.h>
 #include <webp/demux.h>
 
+#include "base/late_library.h"
 #include "image/readers/readers.h"
 
 namespace purnel {
 
 namespace {
+
+// The two "Internal" ones are what the headers' own WebPGetFeatures and WebPDemux call.
+PURNEL_LOAD_LATE(webp, WebPDecodeRGBAInto);
+PURNEL_LOAD_LATE(webp, WebPGetFeaturesInternal);
+PURNEL_LOAD_LATE(webpdemux, WebPDemuxDelete);
+PURNEL_LOAD_LATE(webpdemux, WebPDemuxGetFrame);
+PURNEL_LOAD_LATE(webpdemux, WebPDemuxInternal);
+PURNEL_LOAD_LATE(webpdemux, WebPDemuxReleaseIterator);
 
 ImageError damaged() {
   return ImageError::decode("the WebP data is damaged");
@@ -13,7 +22,8 @@ ImageError damaged() {
 
 WebPBitstreamFeatures features_of(ByteView data) {
   WebPBitstreamFeatures features;
-  const VP8StatusCode status = WebPGetFeatures(data.data(), data.size(), &features);
+  const VP8StatusCode status =
+      WebPGetFeaturesInternal(data.data(), data.size(), &features, WEBP_DECODER_ABI_VERSION);
   if (status == VP8_STATUS_NOT_ENOUGH_DATA) throw cut_short();
   if (status != VP8_STATUS_OK) throw damaged();
   return features;
@@ -27,7 +37,8 @@ struct Frame {
 
 Frame first_frame(ByteView animation) {
   const WebPData data{animation.data(), animation.size()};
-  const std::unique_ptr<WebPDemuxer, decltype(&WebPDemuxDelete)> frames(WebPDemux(&data), WebPDemuxDelete);
+  const std::unique_ptr<WebPDemuxer, decltype(WebPDemuxDelete)> frames(
+      WebPDemuxInternal(&data, /*allow_partial=*/0, nullptr, WEBP_DEMUX_ABI_VERSION));
   WebPIterator first;
   if (!frames || !WebPDemuxGetFrame(frames.get(), 1, &first)) throw damaged();
   const Frame frame{{first.fragment.bytes, first.fragment.size},
