@@ -11,7 +11,7 @@ packages=(
   nlohmann-json3-dev libfmt-dev
   curl util-linux
   libssl-dev openssl iproute2
-  libsdbus-c++-dev dbus-daemon
+  libsystemd-dev dbus-daemon
   libgtest-dev libbenchmark-dev
 )
 

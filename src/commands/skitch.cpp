@@ -54,7 +54,7 @@ namespace {
 template <class Talk>
 void with_machine(const Skitch& options, Talk talk) {
   say("scanning for Skitch…");
-  auto central = with_context("starting Bluetooth", system_central);
+  auto central = system_central();
   SkitchConnection skitch = connect_skitch(*central, options.machine_name, options.scan);
   try {
     talk(skitch);

@@ -146,6 +146,13 @@ TEST_F(SkitchOverBluez, SaysWhatIsMissing) {
   EXPECT_TRUE(errors.starts_with(no_start + "can't reach")) << errors;
 }
 
+TEST_F(SkitchOverBluez, ABusThatNeverGreetsIsGivenUpAtTheDeadline) {
+  PrivateBus bus(purnel.folder());
+  bus.freeze();
+  auto central = system_central();
+  EXPECT_THROW(central->open(central->now() + std::chrono::milliseconds(100)), NoAnswer);
+}
+
 // Straight at the central: the program would wait its ten seconds.
 TEST_F(SkitchOverBluez, ACallEndsAtItsDeadlineAndTheNextOneWorks) {
   world.is_silent = true;

@@ -19,6 +19,9 @@ class PrivateBus {
   PrivateBus(const PrivateBus&) = delete;
   PrivateBus& operator=(const PrivateBus&) = delete;
 
+  /// From now on it can be connected to, and says nothing.
+  void freeze() const;
+
  private:
   EnvironmentVariable address_;
   pid_t daemon_ = 0;

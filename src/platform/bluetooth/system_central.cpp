@@ -1,55 +1,149 @@
 #include "platform/bluetooth/system_central.h"
 
-#include <dlfcn.h>
-#include <sys/stat.h>
+#include <algorithm>
+#include <thread>
 
-#include "base/files/paths.h"
-#include "platform/bluetooth/bluez/module.h"
-#include "platform/executable.h"
+#include "platform/bluetooth/bluez_bus.h"
 
 namespace purnel {
 
 namespace {
 
-/// Of a link itself, not of what it leads to.
-std::optional<uid_t> owner_of(const std::filesystem::path& path) {
-  struct stat attributes;
-  if (::lstat(path.c_str(), &attributes) != 0) return std::nullopt;
-  return attributes.st_uid;
+constexpr const char* adapter_interface = "org.bluez.Adapter1";
+constexpr const char* device_interface = "org.bluez.Device1";
+constexpr const char* characteristic_interface = "org.bluez.GattCharacteristic1";
+
+/// Between two looks at a device whose services are being discovered, which takes a second or two.
+constexpr std::chrono::milliseconds discovery_poll(50);
+
+bool is_set(const BusProperties& properties, const std::string& name) {
+  return bus_property<bool>(properties, name).value_or(false);
 }
 
-/// A copy of the program in a folder that all may write to must not run what a stranger has put beside it.
-/// The folders on the way count too: whoever owns one could swap the module after this look.
-bool is_trusted(std::filesystem::path root, const std::filesystem::path& module,
-                const std::filesystem::path& program) {
-  for (const std::filesystem::path& step : module) {
-    std::optional<uid_t> owner = owner_of(root /= step);
-    if (!owner || (*owner != 0 && owner != owner_of(program))) return false;
-  }
-  return true;
+/// BlueZ also lists the devices that it remembers, though they are switched off.
+bool is_in_reach(const BusProperties& device) {
+  return device.contains("RSSI") || is_set(device, "Connected");
 }
 
-/// lib/ lies beside the program where it is built, and beside its bin/ where it is installed.
-std::filesystem::path find_module() {
-  const std::filesystem::path module = "lib/purnel/bluez.so";
-  std::optional<std::filesystem::path> program = executable_path();
-  if (!program) throw Error("Purnel can't tell where it is installed");
-  std::filesystem::path folder = program->parent_path();
-  for (const std::filesystem::path& root : {folder, folder.parent_path()}) {
-    if (is_trusted(root, module, *program)) return root / module;
+/// Ids are the paths of BlueZ's objects: a device lies below its adapter, a characteristic below its device.
+class BluezCentral : public BluetoothCentral {
+ public:
+  Instant now() override { return Instant::clock::now(); }
+  void sleep(Duration duration) override { std::this_thread::sleep_for(duration); }
+
+  void open(Instant deadline) override { bus_.emplace(deadline); }
+
+  std::vector<BluetoothAdapter> adapters(Instant deadline) override {
+    auto found = objects_below("", adapter_interface, deadline);
+    // One that is switched off comes last, and says so when it is asked to scan.
+    std::ranges::stable_partition(
+        found, [](const Object& adapter) { return is_set(adapter.properties, "Powered"); });
+    std::vector<BluetoothAdapter> adapters;
+    for (const Object& adapter : found) adapters.push_back({adapter.path});
+    return adapters;
   }
-  throw Error(path_text(folder.parent_path() / module) +
-              " is missing: install Purnel with `cmake --install`");
-}
+
+  void start_scan(const BluetoothAdapter& adapter, const std::string& service, Instant deadline) override {
+    scanning_ = adapter.id;
+    BusOptions filter{{"UUIDs", std::vector{service}}, {"Transport", std::string("le")}};
+    bus().call(deadline, scanning_, adapter_interface, "SetDiscoveryFilter", filter);
+    bus().call(deadline, scanning_, adapter_interface, "StartDiscovery");
+  }
+
+  std::vector<Peripheral> peripherals(Instant deadline) override {
+    std::vector<Peripheral> found;
+    for (const auto& [path, device] : objects_below(scanning_, device_interface, deadline)) {
+      if (!is_in_reach(device)) continue;
+      // "Alias" would give a nameless device its address for a name.
+      advertised_[path] = {
+          bus_property<std::string>(device, "Name"),
+          bus_property<std::vector<std::string>>(device, "UUIDs").value_or(std::vector<std::string>())};
+      found.push_back({path});
+    }
+    return found;
+  }
+
+  std::optional<Advertisement> properties(const Peripheral& peripheral, Instant) override {
+    auto known = advertised_.find(peripheral.id);
+    return known == advertised_.end() ? std::nullopt : std::optional(known->second);
+  }
+
+  void stop_scan(Instant deadline) override {
+    bus().call(deadline, scanning_, adapter_interface, "StopDiscovery");
+  }
+
+  void connect(const Peripheral& peripheral, Instant deadline) override {
+    try {
+      bus().call(deadline, peripheral.id, device_interface, "Connect");
+    } catch (const BusRefusal& refusal) {
+      if (refusal.name() != "org.bluez.Error.AlreadyConnected") throw;
+    }
+  }
+
+  /// BlueZ discovers them by itself as it connects, and may be done already.
+  void discover_services(const Peripheral& peripheral, Instant deadline) override {
+    while (true) {
+      BusProperties device = bus().properties(deadline, peripheral.id, device_interface);
+      if (is_set(device, "ServicesResolved")) return;
+      if (!is_set(device, "Connected")) throw Error("the connection was lost");
+      if (now() >= deadline) throw NoAnswer();
+      sleep(discovery_poll);
+    }
+  }
+
+  std::vector<Characteristic> characteristics(const Peripheral& peripheral, Instant deadline) override {
+    std::vector<Characteristic> found;
+    for (const auto& [path, characteristic] :
+         objects_below(peripheral.id, characteristic_interface, deadline)) {
+      found.push_back({path, bus_property<std::string>(characteristic, "UUID").value_or("")});
+    }
+    return found;
+  }
+
+  void write(const Characteristic& characteristic, ByteView value, Instant deadline) override {
+    bus().call(deadline, characteristic.id, characteristic_interface, "WriteValue", value,
+               BusOptions{{"type", std::string("request")}});
+  }
+
+  Bytes read(const Characteristic& characteristic, Instant deadline) override {
+    return bus()
+        .call(deadline, characteristic.id, characteristic_interface, "ReadValue", BusOptions())
+        .read_bytes();
+  }
+
+  void disconnect(const Peripheral& peripheral, Instant deadline) override {
+    bus().call(deadline, peripheral.id, device_interface, "Disconnect");
+  }
+
+ private:
+  struct Object {
+    std::string path;
+    BusProperties properties;
+  };
+
+  BluezBus& bus() { return bus_.value(); }
+
+  /// Those that have the interface, in the order of their paths.
+  std::vector<Object> objects_below(const std::string& parent, const std::string& interface,
+                                    Instant deadline) {
+    std::vector<Object> found;
+    for (auto& [path, interfaces] : bus().objects(deadline)) {
+      auto properties = interfaces.find(interface);
+      if (properties == interfaces.end() || !path.starts_with(parent + "/")) continue;
+      found.push_back({path, std::move(properties->second)});
+    }
+    return found;
+  }
+
+  std::optional<BluezBus> bus_;
+  std::string scanning_;  // the adapter's path
+  std::map<std::string, Advertisement> advertised_;
+};
 
 }  // namespace
 
 std::unique_ptr<BluetoothCentral> system_central() {
-  // It stays loaded: what it throws may outlive the central.
-  void* module = ::dlopen(find_module().c_str(), RTLD_NOW | RTLD_LOCAL);
-  void* entry = module ? ::dlsym(module, "new_bluez_central") : nullptr;
-  if (!entry) throw Error(::dlerror());
-  return std::unique_ptr<BluetoothCentral>(reinterpret_cast<decltype(&new_bluez_central)>(entry)());
+  return std::make_unique<BluezCentral>();
 }
 
 }  // namespace purnel

@@ -6,10 +6,7 @@
 
 namespace purnel {
 
-/// The Bluetooth of this computer, not yet opened.
-///
-/// Its code is a module, lib/purnel/bluez.so, that is loaded here, so no other command pays for the libraries
-/// that it stands on. Throws an `Error` when the module or one of them is missing.
+/// The Bluetooth of this computer, through BlueZ; not yet opened.
 std::unique_ptr<BluetoothCentral> system_central();
 
 }  // namespace purnel
