@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/huge_pages.h"
 #include "base/memory.h"
 
 /// Included by a benchmark, makes it treat memory as the program does.

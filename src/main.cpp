@@ -10,6 +10,7 @@
 #include "base/error.h"
 #include "base/files/files.h"
 #include "base/files/held_signals.h"
+#include "base/huge_pages.h"
 #include "base/late_library.h"
 #include "base/memory.h"
 #include "commands/arguments/parser.h"

@@ -6,6 +6,7 @@
 
 #include "base/error.h"
 #include "base/files/files.h"
+#include "base/huge_pages.h"
 #include "base/memory.h"
 #include "base/numbers.h"
 #include "import/trace.h"

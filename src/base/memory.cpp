@@ -1,20 +1,14 @@
 #include "base/memory.h"
 
 #include <malloc.h>
-#include <sys/mman.h>
 #include <sys/resource.h>
 
 #include <algorithm>
-#include <cstdint>
-#include <cstdlib>
 #include <new>
 
 namespace purnel {
 
 namespace {
-
-constexpr std::size_t huge_page = 2 << 20;
-constexpr std::size_t huge_pages_a_thread = 12;
 
 thread_local bool was_refused = false;
 
@@ -37,16 +31,6 @@ void keep_free_memory() {
   if (::getrlimit(RLIMIT_AS, &addresses) == 0 && addresses.rlim_cur != RLIM_INFINITY)
     mallopt(M_ARENA_MAX,
             static_cast<int>(std::clamp<rlim_t>(addresses.rlim_cur / addresses_for_a_heap, 1, 1024)));
-}
-
-/// The allocator doesn't tell where a thread's heap goes on, but a large block lies there. Its head, up to
-/// where the first huge page begins, is never used or freed, and so takes no memory.
-void prefer_huge_pages() {
-  thread_local void* block = std::malloc((huge_pages_a_thread + 1) * huge_page);
-  if (block == nullptr) return;
-  std::size_t head = huge_page - reinterpret_cast<std::uintptr_t>(block) % huge_page;
-  ::madvise(static_cast<char*>(block) + head, huge_pages_a_thread * huge_page, MADV_HUGEPAGE);
-  block = std::realloc(block, head);
 }
 
 void call_minding_memory(const std::function<void()>& library) {

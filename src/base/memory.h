@@ -3,16 +3,12 @@
 #include <functional>
 
 // How is memory had from the system, and what if there is none? A run is over in a moment, and would spend
-// much of it on getting pages and handing them back: the first two functions are only about speed.
+// much of it on getting pages and handing them back: the first function is only about speed.
 
 namespace purnel {
 
 /// From now on memory is fetched from the system in large pieces and kept when it is freed.
 void keep_free_memory();
-
-/// After that, once for each thread that is going to do much: its next megabytes come in huge pages, where
-/// the system has them.
-void prefer_huge_pages();
 
 /// Calls a library that catches `std::bad_alloc` and goes on, and throws that again: what the library gave
 /// would pass for a result.

@@ -10,7 +10,7 @@
 #include <thread>
 
 #include "base/budget.h"
-#include "base/memory.h"
+#include "base/huge_pages.h"
 
 namespace purnel {
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "base/bytes.h"
-#include "platform/large_pages.h"
+#include "base/huge_pages.h"
 
 namespace purnel {
 

@@ -2,9 +2,9 @@
 
 #include <utility>
 
+#include "base/huge_pages.h"
 #include "image/image_size.h"
 #include "image/rgba_image.h"
-#include "platform/large_pages.h"
 
 namespace purnel {
 

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "base/huge_pages.h"
 #include "base/numbers.h"
-#include "platform/large_pages.h"
 
 namespace purnel {
 namespace {

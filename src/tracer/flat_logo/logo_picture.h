@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/large_list.h"
 #include "image/rgba_image.h"
-#include "platform/large_list.h"
 #include "tracer/pixels/colour.h"
 #include "tracer/pixels/pixels.h"
 

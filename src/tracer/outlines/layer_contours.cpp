@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/large_pages.h"
+#include "base/huge_pages.h"
 #include "tracer/outlines/ring_spans.h"
 
 namespace purnel {

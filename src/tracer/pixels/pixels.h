@@ -9,10 +9,10 @@
 #include <optional>
 #include <vector>
 
+#include "base/huge_pages.h"
 #include "base/parallel.h"
 #include "image/pixel_grid.h"
 #include "image/rgba_image.h"
-#include "platform/large_pages.h"
 #include "tracer/pixels/colour.h"
 
 namespace purnel {

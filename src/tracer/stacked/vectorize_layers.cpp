@@ -5,8 +5,8 @@
 #include <iterator>
 #include <utility>
 
+#include "base/huge_pages.h"
 #include "base/parallel.h"
-#include "platform/large_pages.h"
 #include "tracer/outlines/trace_layer.h"
 #include "tracer/stacked/child_holes.h"
 #include "tracer/stacked/region_outlines.h"

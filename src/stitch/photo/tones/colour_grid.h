@@ -3,8 +3,8 @@
 #include <array>
 #include <cstddef>
 
+#include "base/large_list.h"
 #include "image/load_image.h"
-#include "platform/large_list.h"
 
 namespace purnel {
 

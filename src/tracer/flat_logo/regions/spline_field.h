@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/large_list.h"
+#include "base/large_list.h"
 #include "tracer/pixels/pixels.h"
 
 namespace purnel {
