@@ -17,6 +17,13 @@ namespace purnel {
 
 namespace {
 
+#if XML_MAJOR_VERSION == 2 && XML_MINOR_VERSION < 9
+// Their forerunners count far enough for any text that is let in.
+constexpr auto XML_GetCurrentByteCount64 = XML_GetCurrentByteCount;
+constexpr auto XML_GetCurrentByteIndex64 = XML_GetCurrentByteIndex;
+constexpr auto XML_GetCurrentLineNumber64 = XML_GetCurrentLineNumber;
+#endif
+
 // A drawing with more elements than this fills the memory of an ordinary computer.
 constexpr std::size_t most_nodes = 5'000'000;
 
@@ -118,7 +125,7 @@ class XmlDocument::Reader {
   };
 
   [[noreturn]] void refuse(const std::string& why) {
-    throw Error("line " + std::to_string(XML_GetCurrentLineNumber(parser_.get())) + ": " + why);
+    throw Error("line " + std::to_string(XML_GetCurrentLineNumber64(parser_.get())) + ": " + why);
   }
 
   /// Nothing may be thrown through expat: a fault waits until it has returned.
@@ -171,8 +178,8 @@ class XmlDocument::Reader {
 
   /// Where the current event stands in the text.
   TextRange event_range() const {
-    auto start = static_cast<std::size_t>(XML_GetCurrentByteIndex(parser_.get()));
-    return {start, start + static_cast<std::size_t>(XML_GetCurrentByteCount(parser_.get()))};
+    auto start = static_cast<std::size_t>(XML_GetCurrentByteIndex64(parser_.get()));
+    return {start, start + static_cast<std::size_t>(XML_GetCurrentByteCount64(parser_.get()))};
   }
 
   std::string_view slice(TextRange range) const { return text_.substr(range.start, range.end - range.start); }
