@@ -10,7 +10,7 @@ namespace purnel {
 
 /// What the user reads about an object that had to be left out. To be called while the exception that was
 /// the reason is being handled. What is not the object's fault but the run's is thrown on: that the memory or
-/// the whole budget is used up.
+/// the whole budget is used up, or a library is missing.
 std::string fault_note();
 
 /// For work on an object that the design can do without: what is wrong with the object is told when it is
