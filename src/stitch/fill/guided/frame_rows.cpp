@@ -1,10 +1,14 @@
 #include "stitch/fill/guided/frame_rows.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "base/budget.h"
+#include "geom/box.h"
 #include "geom/ring.h"
+#include "geom/segment.h"
+#include "geom/winding.h"
 #include "stitch/fill/guided/bending.h"
 #include "stitch/fill/guided/guide_frame.h"
 #include "stitch/fill/guided/strip_morph.h"
@@ -22,12 +26,15 @@ constexpr double crowded_squeeze = 0.25;
 /// What a step along the outline may come to in the frame where it is squeezed most, and a little more.
 constexpr double longest_leap = bending_step / (1 - most_squeeze) + 1;
 
+/// What a point may be off by when it is carried into the frame and back, or round a ring.
+constexpr double same_place = 1;
+
 /// Of the stitch length: where stitches crowd, a shorter one is joined to the next.
 constexpr double crowded_stitch = 0.35;
 /// The cosine of a turn of 26°. Beyond it a point is a row's end, or shapes a bend, and must stay.
 constexpr double straight_on = 0.9;
 
-constexpr double steps_per_projection = 30;
+constexpr double steps_per_projection = 35;
 
 bool folds_between(const GuideFrame& frame, Point from, Point to) {
   auto folds_at = [&](double along) {
@@ -42,20 +49,58 @@ bool folds_between(const GuideFrame& frame, Point from, Point to) {
   return folds_at(start + span);
 }
 
-/// None when the ring would fold or tear.
+/// Whether an edge in the frame stands for this edge of the outline. It doesn't where the projection has
+/// found no foot, or has changed over to another stretch of the guide.
+bool leads_back(const GuideFrame& frame, Segment in_frame, Segment edge) {
+  return distance(frame.to_design(in_frame.to), edge.to) <= same_place &&
+         distance(frame.to_design((in_frame.from + in_frame.to) / 2), (edge.from + edge.to) / 2) <=
+             same_place;
+}
+
+/// Far out on the outer side of a corner a whole shape is a sliver in the frame: its rows are too short to be
+/// sewn, or their pull takes them far past its edge.
+bool is_blown_up(const GuideFrame& frame, Point place, Point point) {
+  constexpr double usual_pull = 2, most_growth = 3;
+  return std::ranges::any_of(std::array{-usual_pull, usual_pull}, [&](double along) {
+    return distance(frame.to_design(place + Point{along, 0}), point) > most_growth * usual_pull;
+  });
+}
+
+/// None when the ring would fold or tear, or wouldn't come back as it is.
 std::optional<Ring> ring_in_frame(const GuideFrame& frame, const Ring& ring) {
-  Ring mapped;
-  if (ring.empty()) return mapped;
+  if (ring.empty()) return ring;
   spend(ring_length(ring) / bending_step * steps_per_projection + frame.total_length() / frame.step());
-  for (Point point : bendable_ring(ring)) {
-    Point place = mapped.empty() ? frame.guide_project(point) : frame.guide_project(point, mapped.back().x);
-    Point before = mapped.empty() ? place : mapped.back();
-    if (!(std::abs(place.x - before.x) <= longest_leap) || folds_between(frame, before, place))
+  Ring fine = bendable_ring(ring);
+  Ring mapped{frame.guide_project(fine.front())};
+  for (std::size_t i = 0; i < fine.size(); ++i) {
+    Point point = fine[(i + 1) % fine.size()];
+    Point before = mapped.back(), place = frame.guide_project(point, before.x);
+    if (!(std::abs(place.x - before.x) <= longest_leap) || folds_between(frame, before, place) ||
+        !leads_back(frame, {before, place}, {fine[i], point}) || is_blown_up(frame, place, point))
       return std::nullopt;
     mapped.push_back(place);
   }
-  bool closes = distance(frame.guide_project(ring.front(), mapped.back().x), mapped.front()) <= 1;
-  return closes ? std::optional(std::move(mapped)) : std::nullopt;
+  if (!(distance(mapped.back(), mapped.front()) <= same_place)) return std::nullopt;
+  mapped.pop_back();
+  return mapped;
+}
+
+/// Where the guide passes a shape twice, a hole may be measured from another stretch of it than the ring
+/// around it. In the frame it then lies outside, and would be filled.
+bool keeps_nesting(std::span<const Ring> rings, const Shape& mapped) {
+  for (std::size_t outer = 0; outer < rings.size(); ++outer) {
+    Box box = box_around(rings[outer]);
+    spend(static_cast<double>(rings.size()) / 2);
+    for (std::size_t inner = 0; inner < rings.size(); ++inner) {
+      if (inner == outer || rings[inner].empty() || !holds(box, rings[inner].front())) continue;
+      spend(static_cast<double>(mapped[outer].size()));
+      Point place = mapped[inner].front();
+      if (winding_number(rings[outer], rings[inner].front()) != 0 &&
+          winding_number(mapped[outer], place) == 0 && distance_to_ring(place, mapped[outer]) > same_place)
+        return false;
+    }
+  }
+  return true;
 }
 
 /// By which share rows grow on the outer side of the bends.
@@ -114,6 +159,7 @@ std::optional<std::vector<Polyline>> guide_frame_rows(std::span<const Ring> ring
     if (!in_frame) return std::nullopt;
     mapped.push_back(std::move(*in_frame));
   }
+  if (!keeps_nesting(rings, mapped)) return std::nullopt;
 
   bool is_along = angle_offset == 0;
   FillSettings in_frame = settings;

@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
+#include "geom/box.h"
+#include "geom/segment_index.h"
+#include "geom/winding.h"
 #include "stitch/fill/guided/chord_profile.h"
 #include "stitch/fill/guided/frame_rows.h"
 #include "support/arcs.h"
@@ -78,6 +82,46 @@ TEST(GuidedFill, TheFrameRefusesWhatWouldFoldOrTear) {
   EXPECT_FALSE(is_taken({arc(320, 0, 6.28)}, arc(300, 0, 6.2)));
   EXPECT_TRUE(is_taken({rectangle(0, 0, 50, 50)}, {{0, 0}, {20.1, 0}}));
   EXPECT_FALSE(is_taken({rectangle(0, 0, 50, 50)}, {{0, 0}, {19.9, 0}}));
+}
+
+TEST(GuidedFill, WhateverTheGuideRowsStayOnTheShapeAndCoverIt) {
+  struct Case {
+    const char* name;
+    Shape shape;
+    Polyline guide;
+  };
+  Ring hole = rectangle(60, 60, 80, 80);
+  std::ranges::rotate(hole, hole.begin() + 2);
+  const Case cases[] = {
+      {"no foot on the guide", {rectangle(10, 210, 80, 80)}, {{600, 760}, {550, 670}, {530, 800}}},
+      {"far outside a corner", {rectangle(-40, -540, 80, 80)}, {{-50, 50}, {0, 0}, {50, 50}}},
+      {"round the centre of a bend", {rectangle(-50, -50, 90, 80)}, arc(80, -2.5, 2.5)},
+      {"a hole nearer to the way back",
+       {rectangle(0, 0, 200, 200), hole},
+       {{0, 0}, {600, 0}, {600, 210}, {0, 210}}}};
+  FillSettings settings = plain_rows();
+  settings.spacing = 2.5;
+  settings.pull = 2;
+  for (const auto& [name, shape, guide] : cases) {
+    SCOPED_TRACE(name);
+    SegmentIndex edges, thread;
+    for (const Ring& ring : shape) edges.add_ring(ring);
+    WindingIndex inside(shape, FillRule::EvenOdd);
+    double astray = 0, bare = 0;
+    for (const Polyline& run :
+         guided_fill_rows(shape, FillRule::EvenOdd, settings, guide, GuidedRows::Along)) {
+      thread.add_line(run);
+      for (Point point : run)
+        if (!inside.contains(point)) astray = std::max(astray, edges.distance_to(point));
+    }
+    Box box = box_around(shape);
+    for (Point point = box.min; point.y < box.max.y; point.y += 3) {
+      for (point.x = box.min.x; point.x < box.max.x; point.x += 3)
+        if (inside.contains(point)) bare = std::max(bare, thread.distance_to(point));
+    }
+    EXPECT_LT(astray, 6);
+    EXPECT_LT(bare, 5);
+  }
 }
 
 TEST(GuidedFill, PastTheCentreOfABendRowsAreCopiesOfTheGuide) {
