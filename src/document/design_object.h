@@ -12,9 +12,16 @@
 
 namespace purnel {
 
+/// What is seen of a line of almost no length with round or square ends: a dot as wide as the line.
+struct LineDot {
+  Point direction;
+  bool is_round = true;
+};
+
 struct LinePath {
   Polyline points;
   bool closed = false;
+  std::optional<LineDot> dot = {};
 };
 
 /// What is to be sewn: an area, or lines with a width.

@@ -13,6 +13,7 @@
 #include "geom/point.h"
 #include "geom/transform.h"
 #include "params/colour.h"
+#include "svg/style/line_cap.h"
 
 namespace purnel {
 
@@ -55,6 +56,7 @@ struct SvgStroke {
   SvgPaint paint;
   double opacity = 1;
   double width = 1;  // in the element's own units
+  LineCap cap = LineCap::Butt;
 };
 
 struct SvgText;

@@ -8,6 +8,8 @@
 #include "base/budget.h"
 #include "base/parallel.h"
 #include "design/drawing.h"
+#include "document/document.h"
+#include "geom/box.h"
 
 namespace purnel {
 namespace {
@@ -145,6 +147,39 @@ TEST(Compile, ASmallClosedStrokeIsSewn) {
   stroke.outline.lines[0].closed = true;
   stroke.outline.width = 40;
   EXPECT_GT(compile_design("", {stroke}, {}).object_stitch_counts.at(0), 200U);
+}
+
+TEST(Compile, ALineOfAlmostNoLengthWithCapsIsADot) {
+  struct Case {
+    std::string path;
+    double across, aslant;  // how large it is sewn along x, and at 45°
+  };
+  const Case cases[] = {{"d='M50 50h.01'", 50, 50},
+                        {"d='M50 50h0'", 50, 50},
+                        {"d='M50 50z'", 50, 50},
+                        {"d='M50 50h.01v.01H50z'", 50, 50},
+                        {"d='M50 50h.01' id='run'", 50, 50},
+                        {"d='M20 20v.01' transform='scale(.5)'", 25, 25},
+                        {"d='M50 50v.01m10 0v.01'", 150, 121},  // no rails
+                        {"d='M50 50h.01' stroke-linecap='square'", 50, 71},
+                        {"d='M50 0h0' stroke-linecap='square' transform='rotate(45)'", 71, 50},
+                        {"d='M50 50h.01' stroke-linecap='butt'", 0, 35},
+                        {"d='M50 50h2'", 20, 50}};
+  for (const Case& each : cases) {
+    Document document = document_from_svg(
+        "<svg width='100mm' height='100mm' viewBox='0 0 100 100' fill='none' stroke='red' stroke-width='5' "
+        "style='stroke-linecap:round'><path " +
+            each.path + "/></svg>",
+        "");
+    Polyline seen;
+    for (const ColorBlock& block : compile_design("", document.objects, {}).blocks) {
+      for (const StitchRun& run : block.runs)
+        for (Point point : run.points) seen.push_back({point.x, dot(point, unit({1, 1}))});
+    }
+    Point size = box_size(box_around(seen));
+    EXPECT_NEAR(size.x, each.across, 5) << each.path;
+    EXPECT_NEAR(size.y, each.aslant, 5) << each.path;
+  }
 }
 
 TEST(Compile, ASharpCornerDoesNotMakeABorderWide) {

@@ -14,6 +14,7 @@
 #include "stitch/fill/motif_notes.h"
 #include "stitch/lines/join_strokes.h"
 #include "stitch/lines/running_stitch.h"
+#include "stitch/satin/rails/dot_column.h"
 
 namespace purnel {
 
@@ -59,7 +60,9 @@ ObjectStitches run_along_lines(const DesignObject& object, const ObjectOutline& 
   PieceGroup pieces;
   if (object.part == 1) {
     for (const LinePath& line : outline.lines) {
-      pieces.push_back(running_piece(line.points, line.closed, stitch_length, repeats));
+      LinePath way =
+          line.dot ? LinePath{column_outline(dot_column(line, outline.width)).front(), true} : line;
+      pieces.push_back(running_piece(way.points, way.closed, stitch_length, repeats));
     }
   } else {
     // Text in a single-line font: the strokes of a letter hang together.

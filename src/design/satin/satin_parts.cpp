@@ -11,6 +11,7 @@
 #include "geom/ring.h"
 #include "geom/winding.h"
 #include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/rails/dot_column.h"
 #include "stitch/satin/rails/drawn_rails.h"
 #include "stitch/satin/rails/ring_groups.h"
 
@@ -19,6 +20,7 @@ namespace purnel {
 namespace {
 
 void add_column_along(const LinePath& line, double width, double align, std::vector<SatinPart>& parts) {
+  if (line.dot) return parts.push_back(SatinColumn{dot_column(line, width), {}});
   Column column = column_along_path(line.points, line.closed, width, align);
   if (column.rail_a.size() < 2) return;
   Column as_laid = column_along_path(line.points, line.closed, width, align, Folds::Kept);

@@ -19,7 +19,7 @@ constexpr double steps_per_outline_point = 5 * steps_per_point;
 
 class Flattener {
  public:
-  explicit Flattener(const Transform& transform) : transform_(transform) {}
+  Flattener(const Transform& transform, bool has_caps) : transform_(transform), has_caps_(has_caps) {}
 
   void add(const PathCommand& command) {
     Point to = place(command.to);
@@ -74,6 +74,7 @@ class Flattener {
   }
 
   void close() {
+    if (has_caps_ && line_.points.size() == 1) line_.points.push_back(start_);
     if (line_.points.size() >= 2) {
       if (distance(line_.points.back(), start_) <= 1e-6) line_.points.pop_back();
       line_.closed = true;
@@ -88,6 +89,7 @@ class Flattener {
   }
 
   Transform transform_;
+  bool has_caps_;
   Point start_;
   LinePath line_;
   std::vector<LinePath> lines_;
@@ -95,8 +97,9 @@ class Flattener {
 
 }  // namespace
 
-std::vector<LinePath> flatten_path(std::span<const PathCommand> commands, const Transform& transform) {
-  Flattener flattener(transform);
+std::vector<LinePath> flatten_path(std::span<const PathCommand> commands, const Transform& transform,
+                                   bool has_caps) {
+  Flattener flattener(transform, has_caps);
   for (const PathCommand& command : commands) flattener.add(command);
   return flattener.finish();
 }

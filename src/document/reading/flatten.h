@@ -13,7 +13,8 @@ namespace purnel {
 inline constexpr double units_per_pixel = 254.0 / 96.0;
 
 /// Drawing commands as lines in 0.1 mm, straying at most 0.3 from the curves. `transform` leads to pixels.
-/// Lines of a single point are dropped.
-std::vector<LinePath> flatten_path(std::span<const PathCommand> commands, const Transform& transform);
+/// Lines of a single point are dropped; with `has_caps` not the closed ones, which then show as dots.
+std::vector<LinePath> flatten_path(std::span<const PathCommand> commands, const Transform& transform,
+                                   bool has_caps = false);
 
 }  // namespace purnel

@@ -11,6 +11,7 @@
 #include "document/reading/page.h"
 #include "document/reading/text_objects.h"
 #include "geom/box.h"
+#include "geom/polyline.h"
 #include "geom/transform_measures.h"
 
 namespace purnel {
@@ -24,6 +25,17 @@ double width_on_page(const SvgStroke& stroke, const Transform& transform) {
   return stroke.width * mean_scale(transform) * units_per_pixel;
 }
 
+/// Of its width: a line up to this long is drawn for its ends.
+constexpr double longest_dot = 0.2;
+
+/// A line without any length points along the x axis of its element.
+std::optional<LineDot> dot_of(const LinePath& line, double width, LineCap cap, const Transform& transform) {
+  if (!(polyline_length(line.points) <= longest_dot * width)) return std::nullopt;
+  Point direction = unit(line.points.back() - line.points.front());
+  if (direction == Point{}) direction = unit({transform.a, transform.b});
+  return LineDot{direction, cap == LineCap::Round};
+}
+
 class ObjectList {
  public:
   /// Most paths give one object.
@@ -32,13 +44,17 @@ class ObjectList {
   void path_objects(const DrawnPath& drawn) {
     const SvgNode& path = *drawn.node;
     if (!path.visible) return;
-    std::vector<LinePath> lines = flatten_path(path.commands, path.transform);
+    bool has_caps = path.stroke && path.stroke->cap != LineCap::Butt;
+    std::vector<LinePath> lines = flatten_path(path.commands, path.transform, has_caps);
     if (lines.empty()) return;
     WalkContext own = apply_object_settings(*drawn.around, path.id);
     bool filled = path.fill && path.fill->opacity > 0 && add_fill(drawn, own, lines);
     if (!path.stroke || !(path.stroke->opacity > 0)) return;
     double width = width_on_page(*path.stroke, path.transform);
     if (width < thinnest_stroke) return;
+    if (has_caps) {
+      for (LinePath& line : lines) line.dot = dot_of(line, width, path.stroke->cap, path.transform);
+    }
 
     DesignObject object;
     object.part = 1;

@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 36> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 37> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"color", Property::Colour},
@@ -36,6 +36,7 @@ std::optional<Property> property_named(std::string_view name) {
       {"stop-color", Property::StopColour},
       {"stop-opacity", Property::StopOpacity},
       {"stroke", Property::Stroke},
+      {"stroke-linecap", Property::StrokeLineCap},
       {"stroke-opacity", Property::StrokeOpacity},
       {"stroke-width", Property::StrokeWidth},
       {"text-anchor", Property::TextAnchor},

@@ -54,6 +54,9 @@ void copy_property(Property property, const Style& from, Style& to) {
     case Property::Stroke:
       to.stroke = from.stroke;
       break;
+    case Property::StrokeLineCap:
+      to.line_cap = from.line_cap;
+      break;
     case Property::StrokeOpacity:
       to.stroke_opacity = from.stroke_opacity;
       break;
@@ -207,6 +210,10 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       break;
     case Property::Stroke:
       set_if(parse_paint(value), style.stroke);
+      break;
+    case Property::StrokeLineCap:
+      if (auto name = std::ranges::find(line_cap_names, ascii_lower(value)); name != line_cap_names.end())
+        style.line_cap = static_cast<LineCap>(name - line_cap_names.begin());
       break;
     case Property::StrokeOpacity:
       set_if(parse_opacity(value), style.stroke_opacity);

@@ -11,6 +11,7 @@
 #include "svg/style/css_colour.h"
 #include "svg/style/element_ids.h"
 #include "svg/style/length.h"
+#include "svg/style/line_cap.h"
 #include "svg/style/text_style.h"
 
 namespace purnel {
@@ -46,6 +47,7 @@ struct Style {
   double fill_opacity = 1;
   double stroke_opacity = 1;
   SvgLength stroke_width{1, SvgLength::Unit::Pixels};
+  LineCap line_cap = LineCap::Butt;
   TextStyle text;
   FillRule fill_rule = FillRule::NonZero;
   bool visible = true;

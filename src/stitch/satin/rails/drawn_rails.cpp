@@ -180,6 +180,7 @@ std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::op
   const LinePath &first = paths[pair.first], &second = paths[pair.second];
   if (first.points.size() < 2 || second.points.size() < 2) return std::nullopt;
   if (!named) {
+    if (first.dot || second.dot) return std::nullopt;
     double length_a = polyline_length(first.points), length_b = polyline_length(second.points);
     if (0.4 * std::fmax(length_a, length_b) > std::fmin(length_a, length_b)) return std::nullopt;
   }
