@@ -50,7 +50,10 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
                                         const PlanSettings& settings) {
   if (!stitches.area || !has_pieces(stitches)) return nullptr;
   double pull = 10 * object.params.pull.value_or(settings.fabric.fill_pull);
-  return std::make_unique<OwnArea>(*stitches.area,
+  Shape normalized = stitches.separate_areas.empty()
+                         ? normalize_shape(stitches.area->rings, stitches.area->rule)
+                         : overlay_to_rings(stitches.separate_areas);
+  return std::make_unique<OwnArea>(*stitches.area, normalized,
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 

@@ -74,7 +74,7 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
       for (const StitchPiece& piece : group) spend(cost_to_the_end(piece));
     }
     if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
-      stitches.piece_regions = piece_regions(stitches);
+      find_piece_regions(stitches);
     }
     return stitches;
   } catch (...) {

@@ -71,6 +71,7 @@ struct ObjectStitches {
   /// For each piece of each group, in which separate area of the shape it lies. Areas are sewn one after
   /// another. Empty when there is only one.
   std::vector<std::vector<std::size_t>> piece_regions;
+  std::vector<OverlayPolygon> separate_areas;  // kept if they were needed for that: they take long to find
 
   std::optional<FilledShape> area;  // what the stitches cover; none for lines
   std::vector<std::string> notes;   // for the user

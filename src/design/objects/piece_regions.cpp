@@ -43,24 +43,22 @@ std::size_t region_of(Point point, const std::vector<Region>& regions) {
 
 }  // namespace
 
-std::vector<std::vector<std::size_t>> piece_regions(const ObjectStitches& stitches) {
-  if (!stitches.area || stitches.area->rings.size() < 2) return {};
-  if (!stitches.stops.empty() || !stitches.group_colours.empty()) return {};
+void find_piece_regions(ObjectStitches& stitches) {
+  if (!stitches.area || stitches.area->rings.size() < 2) return;
+  if (!stitches.stops.empty() || !stitches.group_colours.empty()) return;
   auto sewn = [](const PieceGroup& group) { return !group.empty(); };
-  if (std::count_if(stitches.groups.begin(), stitches.groups.end(), sewn) < 2) return {};
+  if (std::count_if(stitches.groups.begin(), stitches.groups.end(), sewn) < 2) return;
 
-  std::vector<OverlayPolygon> polygons = overlay_shape(stitches.area->rings, stitches.area->rule);
-  if (polygons.size() < 2) return {};
-  std::vector<Region> regions(polygons.begin(), polygons.end());
+  stitches.separate_areas = overlay_shape(stitches.area->rings, stitches.area->rule);
+  if (stitches.separate_areas.size() < 2) return;
+  std::vector<Region> regions(stitches.separate_areas.begin(), stitches.separate_areas.end());
 
-  std::vector<std::vector<std::size_t>> result;
   for (const PieceGroup& group : stitches.groups) {
-    std::vector<std::size_t>& of_group = result.emplace_back();
+    std::vector<std::size_t>& of_group = stitches.piece_regions.emplace_back();
     for (const StitchPiece& piece : group) {
       of_group.push_back(region_of(piece.points.at(piece.points.size() / 2), regions));
     }
   }
-  return result;
 }
 
 }  // namespace purnel

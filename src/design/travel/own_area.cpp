@@ -1,14 +1,16 @@
 #include "design/travel/own_area.h"
 
+#include "base/parallel.h"
+
 namespace purnel {
 
 namespace {
 
 constexpr double walk_inset = 5;
 
-WindingIndex shape_index_with_offset(const FilledShape& area, double margin) {
+WindingIndex shape_index_with_offset(const FilledShape& area, const Shape& normalized, double margin) {
   if (!(margin > 0)) return {area.rings, area.rule};
-  return {offset_shape(area.rings, area.rule, 1 + margin), FillRule::NonZero};
+  return {offset_normalized(normalized, 1 + margin), FillRule::NonZero};
 }
 
 std::vector<Polyline> closed_lines(Shape rings) {
@@ -20,10 +22,15 @@ std::vector<Polyline> closed_lines(Shape rings) {
 
 }  // namespace
 
-OwnArea::OwnArea(FilledShape area, double margin)
-    : area_(std::move(area)),
-      shape_(area_.rings, area_.rule),
-      index_(shape_index_with_offset(area_, margin)),
-      outline_(closed_lines(offset_shape(area_.rings, area_.rule, -walk_inset))) {}
+OwnArea::OwnArea(FilledShape area, const Shape& normalized, double margin)
+    : area_(std::move(area)), shape_(area_.rings, area_.rule) {
+  // In a design of one lacy shape these two are half of all the work.
+  parallel_for(2, [&](std::size_t job) {
+    if (job == 0)
+      index_.emplace(shape_index_with_offset(area_, normalized, margin));
+    else
+      outline_.emplace(closed_lines(offset_normalized(normalized, -walk_inset)));
+  });
+}
 
 }  // namespace purnel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "design/travel/nearby/shape_index.h"
 #include "design/travel/outline_travel.h"
 #include "geom/polygons/shapes.h"
@@ -12,22 +14,24 @@ namespace purnel {
 class OwnArea {
  public:
   /// With a `margin` above 0, thread counts as inside up to so far beyond the edge and a little more.
-  OwnArea(FilledShape area, double margin);
+  /// `normalized` is what `normalize_shape` makes of the area.
+  OwnArea(FilledShape area, const Shape& normalized, double margin);
 
   OwnArea(const OwnArea&) = delete;
   OwnArea& operator=(const OwnArea&) = delete;
 
   const KeyedShape& shape() const { return shape_; }
-  const WindingIndex& index() const { return index_; }
+  const WindingIndex& index() const { return *index_; }
 
   /// 0.5 mm inside the edge.
-  const TravelOutline& outline() const { return outline_; }
+  const TravelOutline& outline() const { return *outline_; }
 
  private:
   FilledShape area_;
   KeyedShape shape_;  // of the rings above
-  WindingIndex index_;
-  TravelOutline outline_;
+  // Always there, but made side by side.
+  std::optional<WindingIndex> index_;
+  std::optional<TravelOutline> outline_;
 };
 
 }  // namespace purnel

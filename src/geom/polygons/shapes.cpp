@@ -124,9 +124,12 @@ Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect) {
 }
 
 Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
-  Shape shape = normalize_shape(rings, rule);
-  if (std::abs(d) < 1e-9) return shape;
-  Paths areas = shape_to_overlay_input(shape);
+  return offset_normalized(normalize_shape(rings, rule), d);
+}
+
+Shape offset_normalized(std::span<const Ring> rings, double d) {
+  if (std::abs(d) < 1e-9) return {rings.begin(), rings.end()};
+  Paths areas = shape_to_overlay_input(rings);
   if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
   CleanPolygons(areas, shortest_edge);
   spend_on_sweep(areas, {}, 3);  // it makes up to three corners of each

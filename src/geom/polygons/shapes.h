@@ -46,6 +46,9 @@ inline constexpr double sharpest_kept_corner = 0.5;
 /// The shape grown by `d`, or shrunk when it is negative.
 Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d);
 
+/// The same for a result of `normalize_shape`, which isn't worked out again.
+Shape offset_normalized(std::span<const Ring> rings, double d);
+
 /// The separate areas of a shape, without the edges that are too short to have a direction.
 std::vector<OverlayPolygon> areas_to_offset(std::span<const Ring> rings, FillRule rule);
 
