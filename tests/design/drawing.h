@@ -31,4 +31,11 @@ inline DesignObject lines(StitchKind kind, std::vector<Polyline> paths, Rgb thre
   return object;
 }
 
+inline DesignObject sewn_by_hand(DesignObject object, Polyline stitches) {
+  auto path = std::make_shared<EditedPath>();
+  path->rings = {std::move(stitches)};
+  object.edited = path;
+  return object;
+}
+
 }  // namespace purnel

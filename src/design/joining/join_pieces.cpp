@@ -120,7 +120,6 @@ std::optional<Polyline> PieceJoiner::via_path(std::span<const LinePoint> via, Po
     auto is_hidden = [&](Point point) {
       std::span<const std::size_t> later = context.later();
       return std::any_of(later.begin(), later.end(), [&](std::size_t other) {
-        if (!plan_.outlines.hides_thread(other)) return false;
         const KeyedShape* covered = plan_.outlines.outline(other);
         return covered && covered->index().contains(point);
       });

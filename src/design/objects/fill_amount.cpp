@@ -63,7 +63,7 @@ double fill_amount(const DesignObject& object, const ObjectOutline& outline, con
   if (object.edited || !(outline.is_area() ? covers_areas(kind) : kind == StitchKind::Satin)) return 0;
   if (kind == StitchKind::Photo && object.photo)
     return photo_amount(outline.rings, photo_object_settings(object));
-  double spacing = spacing_or(params, settings.fabric.fill_spacing);
+  double spacing = row_spacing(params, settings);
   double stitch_length = stitch_length_or(params, settings.fabric.fill_length);
   double covered = outline.is_area()
                        ? filled_area(outline.rings)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "design/objects/kinds/satin_object.h"
 #include "geom/ring.h"
 #include "stitch/satin/column/rungs.h"
 
@@ -63,10 +64,13 @@ void orient_rings(std::vector<Ring>& rings) {
   }
 }
 
-ObjectAnalysis analyse_object(const DesignObject& object) {
+ObjectAnalysis analyse_object(const DesignObject& object, const PlanSettings& settings) {
   ObjectAnalysis analysis;
   analysis.satin = satin_parts(object);
-  for (const SatinPart& part : analysis.satin) analysis.parts.push_back(analysed(part));
+  for (const SatinPart& part : analysis.satin) {
+    analysis.parts.push_back(analysed(part));
+    analysis.parts.back().spacing = sewn_spacing(object, settings, part);
+  }
   return analysis;
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "design/plan_settings.h"
 #include "design/satin/satin_parts.h"
 #include "document/design_object.h"
 
@@ -13,6 +14,7 @@ namespace purnel {
 struct AnalysedPart {
   Shape outline;             // its largest ring runs one way round, all others the other
   bool is_fill = false;      // a region that is no column
+  double spacing = 0;        // the widest gap between its top threads
   std::optional<Ring> band;  // of a column under 0.6 mm: its middle, widened to that
 };
 
@@ -25,6 +27,6 @@ struct ObjectAnalysis {
 /// Turns rings so that the largest runs one way round and all others the other.
 void orient_rings(std::vector<Ring>& rings);
 
-ObjectAnalysis analyse_object(const DesignObject& object);
+ObjectAnalysis analyse_object(const DesignObject& object, const PlanSettings& settings);
 
 }  // namespace purnel

@@ -41,6 +41,10 @@ double object_reach(const DesignObject& object) {
 }
 
 Box object_bounds(const DesignObject& object) {
+  if (object.edited) {
+    Box placed = box_around(object.edited->rings);
+    return {placed.min + object.origin, placed.max + object.origin};
+  }
   Box box = box_around(object.outline.rings);
   for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
   double reach = object_reach(object);

@@ -1,23 +1,38 @@
 #include "design/objects/sewn_outline.h"
 
+#include "design/objects/stitch_lengths.h"
+
 namespace purnel {
 
-bool covers_own_area(const DesignObject& object) {
+namespace {
+
+constexpr double widest_dense_spacing = 10;
+
+}  // namespace
+
+bool hides_cloth(const DesignObject& object, const PlanSettings& settings) {
+  const Params& params = object.params;
+  StitchKind kind = params.kind.value_or(StitchKind::Fill);
+  if (object.edited) return false;
+  if (kind == StitchKind::Satin) return true;
   if (!object.outline.is_area()) return false;
-  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
-  if (kind == StitchKind::Fill) return object.params.fade.value_or(0) == 0;
-  return kind == StitchKind::Contour || kind == StitchKind::Applique;
+  if (kind == StitchKind::Fill)
+    return params.fade.value_or(0) == 0 && row_spacing(params, settings) <= widest_dense_spacing;
+  if (kind == StitchKind::Contour) return contour_spacing(params) <= widest_dense_spacing;
+  // The patch is laid on after the first step: what is sewn between the later ones lies on top of it.
+  return kind == StitchKind::Applique &&
+         params.step.value_or(AppliqueStep::Placement) == AppliqueStep::Placement;
 }
 
-bool has_dense_rows(const Params& params, const PlanSettings& settings) {
-  constexpr double widest_spacing_mm = 1;
-  return params.spacing.value_or(settings.fabric.fill_spacing) <= widest_spacing_mm;
+bool is_dense(const AnalysedPart& part) {
+  return part.spacing <= widest_dense_spacing;
 }
 
 Shape satin_outline_parts(const ObjectAnalysis& analysis) {
   Shape rings;
-  for (const AnalysedPart& part : analysis.parts)
-    rings.insert(rings.end(), part.outline.begin(), part.outline.end());
+  for (const AnalysedPart& part : analysis.parts) {
+    if (is_dense(part)) rings.insert(rings.end(), part.outline.begin(), part.outline.end());
+  }
   return rings;
 }
 

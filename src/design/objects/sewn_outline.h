@@ -4,17 +4,19 @@
 #include "design/plan_settings.h"
 #include "document/design_object.h"
 
-// What an object's stitches cover, as far as its geometry and its settings tell before it is stitched.
+// What an object's stitches hide, as far as its geometry and its settings tell before it is stitched. Only
+// what is dense hides anything, be it a fill that is cut back under it or thread on its way: its threads
+// leave no gap wider than 1 mm.
 
 namespace purnel {
 
-/// Whether the stitches lie on the area as it is drawn, evenly: unfaded fills, contours and appliqués.
-bool covers_own_area(const DesignObject& object);
+/// Appliqués, and fills and contours that are dense all over. A satin hides as far as its parts are dense.
+/// Stitches placed by hand hide nothing: they needn't fill their outline.
+bool hides_cloth(const DesignObject& object, const PlanSettings& settings);
 
-/// Whether the rows of a fill lie so close together that nothing under them shows.
-bool has_dense_rows(const Params& params, const PlanSettings& settings);
+bool is_dense(const AnalysedPart& part);
 
-/// The outlines of all parts of a satin object, to be read under the non-zero rule.
+/// The outlines of the dense parts of a satin object, to be read under the non-zero rule.
 Shape satin_outline_parts(const ObjectAnalysis& analysis);
 
 }  // namespace purnel

@@ -18,6 +18,14 @@ inline double spacing_or(const Params& params, double otherwise_mm) {
   return 10 * (params.spacing ? std::max(*params.spacing, 0.05) : otherwise_mm);
 }
 
+inline double row_spacing(const Params& params, const PlanSettings& settings) {
+  return spacing_or(params, settings.fabric.fill_spacing);
+}
+
+inline double contour_spacing(const Params& params) {
+  return std::max(spacing_or(params, 0.45), 2.0);
+}
+
 inline double stitch_length_or(const Params& params, double otherwise_mm) {
   return 10 * (params.len ? std::max(*params.len, 0.3) : otherwise_mm);
 }

@@ -163,7 +163,7 @@ ObjectStitches stitch_object(const DesignObject& object, const ObjectOutline& ou
   if (kind == StitchKind::Skip) return {};
   if (object.edited) return edited_path(object);
   if (kind == StitchKind::Satin) {
-    if (!analysis) analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
+    if (!analysis) analysis = std::make_shared<ObjectAnalysis>(analyse_object(object, settings));
     ObjectStitches satin = satin_object(object, settings, analysis->satin);
     satin.analysis = std::move(analysis);
     return satin;

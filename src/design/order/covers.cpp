@@ -37,16 +37,10 @@ Box box_outside(const Box& box, const Shape& shape) {
 
 }  // namespace
 
-bool hides_cloth(const DesignObject& object, const PlanSettings& settings) {
-  if (object.params.kind == StitchKind::Satin) return true;
-  return covers_own_area(object) &&
-         (object.params.kind == StitchKind::Applique || has_dense_rows(object.params, settings));
-}
-
-Cover object_sewn_outline(const DesignObject& object) {
+Cover object_sewn_outline(const DesignObject& object, const PlanSettings& settings) {
   std::shared_ptr<const ObjectAnalysis> analysis;
   if (object.params.kind == StitchKind::Satin)
-    analysis = std::make_shared<ObjectAnalysis>(analyse_object(object));
+    analysis = std::make_shared<ObjectAnalysis>(analyse_object(object, settings));
   Shape rings = analysis ? normalize_shape(satin_outline_parts(*analysis), FillRule::NonZero)
                          : normalize_shape(object.outline.rings, object.outline.fill_rule);
   Cover cover = make_cover(rings, simplify_rings(rings, tolerance));
@@ -58,7 +52,7 @@ bool is_too_thin_to_hide(const DesignObject& object, const Cover& cover, const P
   if (object.params.kind == StitchKind::Satin || object.params.kind == StitchKind::Applique) return false;
   double area = 0;
   for (const Ring& ring : cover.rings) area += signed_area(ring);
-  double spacing = spacing_or(object.params, settings.fabric.fill_spacing);
+  double spacing = row_spacing(object.params, settings);
   return 2 * std::abs(area) < outline_length(cover.simple) * std::max(spacing, settings.min_stitch);
 }
 

@@ -13,9 +13,6 @@
 
 namespace purnel {
 
-/// Whether nothing has to be sewn under the object: satin, appliqué, and dense even rows.
-bool hides_cloth(const DesignObject& object, const PlanSettings& settings);
-
 /// The cloth that one object hides.
 struct Cover {
   Shape rings;   // normalised
@@ -25,7 +22,7 @@ struct Cover {
 };
 
 /// For an object that `hides_cloth`.
-Cover object_sewn_outline(const DesignObject& object);
+Cover object_sewn_outline(const DesignObject& object, const PlanSettings& settings);
 
 /// Whether a fill or a contour is on average narrower than its rows lie apart, or than a stitch. It may then
 /// sew nothing at all, and many of them side by side hide nothing.

@@ -7,6 +7,7 @@
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
+#include "design/objects/sewn_outline.h"
 #include "design/order/covers.h"
 #include "design/order/later_objects.h"
 #include "geom/polygons/shapes.h"
@@ -130,7 +131,7 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
   for_each_that_works(layers.size(), [&](std::size_t i) {
     if (!cuts[layers[i]].covers_others) return;
     const DesignObject& object = objects[layers[i]];
-    Cover cover = object_sewn_outline(object);
+    Cover cover = object_sewn_outline(object, settings);
     cuts[layers[i]].analysis = cover.analysis;
     if (!is_too_thin_to_hide(object, cover, settings)) covers[i] = std::move(cover);
   });

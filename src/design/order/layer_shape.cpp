@@ -6,6 +6,7 @@
 
 #include "design/objects/object_bounds.h"
 #include "design/order/rail_satins.h"
+#include "document/attributes/edited_path.h"
 
 namespace purnel {
 
@@ -54,6 +55,11 @@ std::optional<double> nearest_approach(const SegmentIndex& a, const SegmentIndex
 
 RailColumnRecord object_rail_column(const DesignObject& object) {
   RailColumnRecord record;
+  if (object.edited) {
+    for (const Polyline& line : edited_rings_shifted(*object.edited, object.origin))
+      push_polyline_segments(record, line, false);
+    return record;
+  }
   if (std::optional<Column> column = column_between_rails(object)) {
     add_area(record, column_outline(*column), FillRule::EvenOdd);
     return record;

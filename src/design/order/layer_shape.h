@@ -11,7 +11,7 @@ namespace purnel {
 /// Where an object lies on the cloth, to tell how near its stitches come to those of another one. Only read
 /// once it is made, from any thread.
 struct RailColumnRecord {
-  SegmentIndex segments;               // of its paths, or of the column between its rails
+  SegmentIndex segments;               // of its paths, the column between its rails, or hand-placed stitches
   std::optional<WindingIndex> region;  // what they enclose; none for mere lines
   Polyline path_starts;                // one point of each path: it lies in a region if no edges meet
   double reach = 0;                    // of the stitches beyond the segments

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "design/objects/sewn_outline.h"
 #include "design/travel/nearby/shape_index.h"
 #include "design/travel/segments.h"
 
@@ -42,9 +43,10 @@ std::optional<Polyline> straight_travel_split(TravelContext& context, Point from
                                               std::size_t part) {
   if (!context.is_satin() || !(context.settings().travel_limit > 0)) return std::nullopt;
   double gap = distance(from, to);
-  if (!(gap <= longest_line)) return std::nullopt;
+  const AnalysedPart& cover = context.analysis()->parts.at(part);
+  if (!(gap <= longest_line) || !is_dense(cover)) return std::nullopt;
 
-  ShapeIndex column({context.analysis()->parts.at(part).outline, FillRule::EvenOdd});
+  ShapeIndex column({cover.outline, FillRule::EvenOdd});
   double steps = std::fmax(std::ceil(gap * 0.5), 1);
   auto sample = [&](double step) { return from + (to - from) * (step / steps); };
   double landing = 0;

@@ -70,10 +70,10 @@ TravelContext::TravelContext(const TravelPlan& plan, const PlanWorkItem& item, c
       analysis_(std::move(analysis)),
       is_satin_(object.params.kind == StitchKind::Satin),
       checks_crossings_(is_satin_ || is_fill_or_unset(object)),
-      own_hides_(is_fill_or_unset(object) && plan.outlines.hides_thread(object)),
+      own_hides_(is_fill_or_unset(object) && hides_cloth(object, plan.settings)),
       sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position_])) {
   if (!is_satin_) return;
-  if (!analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object));
+  if (!analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object, plan.settings));
   for (const AnalysedPart& part : analysis_->parts)
     part_shapes_.emplace_back(part.outline, FillRule::NonZero);
 }
@@ -139,10 +139,8 @@ std::span<const ColouredArea> TravelContext::ground() {
     ground_.emplace();
     for (std::size_t place = position_; place-- > 0;) {
       std::size_t object = plan_.order[place];
-      const DesignObject& sewn = plan_.outlines.objects()[object];
-      if (sewn.params.kind == StitchKind::Skip) continue;
       if (const KeyedShape* covered = plan_.outlines.outline(object)) {
-        ground_->push_back({&covered->index().inside(), sewn.thread_rgb});
+        ground_->push_back({&covered->index().inside(), plan_.outlines.objects()[object].thread_rgb});
       }
     }
   }
@@ -281,7 +279,7 @@ void TravelContext::collect_route_points(HidingParts& hiding, bool with_fills) {
   Box nearby = grown({hiding.seen_from, hiding.seen_from}, reach_among_many_parts);
   for (std::size_t i = 0; i < parts.size(); ++i) {
     if (has_many_parts() && !overlap(part_shapes_[i].box, nearby)) continue;
-    bool hides = parts[i].is_fill ? with_fills && has_dense_rows(object_.params, settings()) : !is_sewn(i);
+    bool hides = is_dense(parts[i]) && (parts[i].is_fill ? with_fills : !is_sewn(i));
     if (!hides) continue;
     hiding.parts.push_back(&part_shapes_[i]);
     hiding.rings.insert(hiding.rings.end(), parts[i].outline.begin(), parts[i].outline.end());

@@ -103,7 +103,7 @@ class TravelContext {
   /// A way through the grid of that place, whatever it crosses.
   std::optional<Polyline> route_in(const HidingPlace& place, Point from, Point to) const;
 
-  /// The objects sewn before this one, the latest first.
+  /// The objects sewn before this one that hide the cloth, the latest first.
   std::span<const ColouredArea> ground();
 
   /// The objects sewn after this one, in their order.

@@ -43,7 +43,11 @@ bool ReachContext::route_cell_for(Point point) const {
   if (touches(point)) return true;
   if (!(plan_.settings.travel_limit > 0)) return false;
   HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = point};
-  if (area_ && plan_.outlines.hides_thread(object_)) place.area = area_;
+  // Other kinds let no thread travel under themselves.
+  StitchKind kind = object_.params.kind.value_or(StitchKind::Fill);
+  if ((kind == StitchKind::Fill || kind == StitchKind::Satin) &&
+      plan_.outlines.outline(plan_.order[position_]))
+    place.area = area_;
   if (!plan_.grids.is_near(place, point, plan_.settings.hop)) return false;
   std::shared_ptr<RouteGrid> grid = plan_.grids.build_travel_grid(place);
   if (!grid) return false;

@@ -14,7 +14,7 @@ SewnOutlines::SewnOutlines(const std::vector<DesignObject>& objects, const PlanS
   for (const DesignObject& object : objects) bounds_.push_back(object_bounds(object));
   parallel_for(objects.size(), [&](std::size_t i) {
     slots_[i].has_stitches = stitched[i].has_stitches;
-    if (!stitched[i].has_stitches) return;
+    if (!stitched[i].has_stitches || !hides_cloth(objects[i], settings)) return;
     // When nobody can tell what it covers, nothing is hidden under it.
     unless_it_fails([&] { fill(slots_[i], i, stitched[i]); });
   });
@@ -24,10 +24,10 @@ void SewnOutlines::fill(SewnOutlineSlot& slot, std::size_t object, const Stitche
   const ObjectOutline& own = objects_[object].outline;
   if (objects_[object].params.kind == StitchKind::Satin) {
     std::shared_ptr<const ObjectAnalysis> parts = stitched.analysis;
-    if (!parts) parts = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object]));
+    if (!parts) parts = std::make_shared<ObjectAnalysis>(analyse_object(objects_[object], settings_));
     slot.rings = satin_outline_parts(*parts);
-    slot.outline.emplace(slot.rings, FillRule::NonZero);
-  } else if (covers_own_area(objects_[object])) {
+    if (!slot.rings.empty()) slot.outline.emplace(slot.rings, FillRule::NonZero);
+  } else {
     slot.outline.emplace(own.rings, own.fill_rule);
   }
 }
@@ -35,12 +35,6 @@ void SewnOutlines::fill(SewnOutlineSlot& slot, std::size_t object, const Stitche
 const KeyedShape* SewnOutlines::outline(std::size_t object) const {
   const SewnOutlineSlot& slot = slots_[object];
   return slot.outline ? &*slot.outline : nullptr;
-}
-
-bool SewnOutlines::hides_thread(const DesignObject& object) const {
-  if (object.params.kind == StitchKind::Satin) return true;
-  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill &&
-         has_dense_rows(object.params, settings_) && object.params.fade.value_or(0) == 0;
 }
 
 }  // namespace purnel

@@ -32,12 +32,8 @@ class SewnOutlines {
   /// Whether anything of the object is sewn.
   bool has_stitches(std::size_t object) const { return slots_[object].has_stitches; }
 
-  /// Null for an object whose geometry doesn't tell what it covers.
+  /// Where the object hides what lies under it; null when that is nowhere.
   const KeyedShape* outline(std::size_t object) const;
-
-  /// Whether the object is sewn so densely that it hides thread under it.
-  bool hides_thread(std::size_t object) const { return hides_thread(objects_[object]); }
-  bool hides_thread(const DesignObject& object) const;
 
  private:
   struct SewnOutlineSlot {

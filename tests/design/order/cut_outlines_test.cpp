@@ -13,6 +13,7 @@
 #include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/ring.h"
+#include "params/text/settings_text.h"
 
 namespace purnel {
 namespace {
@@ -100,18 +101,53 @@ TEST(CutOutlines, OnlyWhatReallyHidesAFillTakesItAway) {
     return design.object_stitch_counts[0] > 0;
   };
   EXPECT_FALSE(is_sewn([](auto&, auto&, auto&) {}));
-  EXPECT_FALSE(is_sewn([](auto&, auto& over, auto&) { over.params.kind = StitchKind::Satin; }));
   EXPECT_TRUE(is_sewn([](auto&, auto&, auto& settings) { settings.remove_overlaps = false; }));
   EXPECT_TRUE(is_sewn([](auto& under, auto&, auto&) { under.params.kind = StitchKind::Satin; }));
-  EXPECT_TRUE(is_sewn([](auto&, auto& over, auto&) { over.params.spacing = 3; }));
-  EXPECT_TRUE(is_sewn([](auto&, auto& over, auto&) { over.params.fade = 50; }));
   EXPECT_TRUE(is_sewn([](auto&, auto& over, auto&) { over.params.hide = true; }));
   EXPECT_TRUE(is_sewn([](auto&, auto& over, auto&) { over.params.pull = 1e7; }));
-  EXPECT_TRUE(is_sewn([](auto& under, auto&, auto&) {
-    auto path = std::make_shared<EditedPath>();
-    path->rings = {{{20, 20}, {40, 20}}};
-    under.edited = path;
-  }));
+  EXPECT_TRUE(is_sewn([](auto& under, auto&, auto&) { under = sewn_by_hand(under, {{20, 20}, {40, 20}}); }));
+}
+
+TEST(CutOutlines, WhatIsDenseCutsAndHidesThreadAndNothingElseDoes) {
+  auto check = [](const DesignObject& over, const FabricPreset& fabric, bool is_dense) {
+    PlanSettings settings;
+    settings.fabric = fabric;
+    DesignObject dashes = lines(StitchKind::Run, {{{35, 70}, {35, 90}}, {{35, 200}, {35, 220}}});
+    StitchedDesign design = compile_design("", {fill(20, 20, 30, 30, {}), dashes, over}, settings);
+    EXPECT_EQ(design.object_flags[0], is_dense);
+    auto is_of_dashes = [](const Connection& connection) { return connection.object == 1; };
+    EXPECT_EQ(std::ranges::any_of(design.connections, is_of_dashes), is_dense);
+  };
+  const Ring bar = rectangle(0, 0, 70, 300), band = rectangle(-10, 0, 100, 600),
+             sheet = rectangle(-100, 0, 400, 400);
+  struct Case {
+    const char* settings;
+    const Ring& shape;
+    bool is_dense;
+  };
+  for (const Case& c : {Case{"fill", bar, true},
+                        {"contour", bar, true},
+                        {"applique", bar, true},
+                        {"satin", bar, true},
+                        {"satin", band, true},
+                        {"satin", sheet, true},
+                        {"s=1", bar, true},
+                        {"satin_style=zigzag_s=0.3", bar, true},
+                        {"s=3_u=0", bar, false},
+                        {"fade=50", bar, false},
+                        {"contour_s=3", bar, false},
+                        {"applique_step=cover", bar, false},
+                        {"satin_s=2", bar, false},
+                        {"satin_s=2", sheet, false},
+                        {"satin_style=zigzag_s=0.5", bar, false}}) {
+    DesignObject over = area(StitchKind::Fill, {c.shape}, blue);
+    over.params = parse_params(c.settings);
+    for (const FabricPreset& fabric : fabric_presets()) {
+      SCOPED_TRACE(std::string(c.settings) + " on " + std::string(fabric.id));
+      check(over, fabric, c.is_dense);
+    }
+  }
+  check(sewn_by_hand(area(StitchKind::Fill, {bar}, blue), bar), fabric_presets().front(), false);
 }
 
 }  // namespace

@@ -44,6 +44,12 @@ TEST(Layering, GoesByShapesAndNotByBoxes) {
   EXPECT_EQ(order_of({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 2, 1}));
 }
 
+TEST(Layering, HandPlacedStitchesCountWhereTheyLie) {
+  DesignObject strayed = sewn_by_hand(patch(0, 0, blue), {{150, 10}, {250, 10}});
+  EXPECT_EQ(order_of({patch(500, 0), strayed, patch(200, 0)}, {}), (Order{0, 1, 2}));
+  EXPECT_EQ(order_of({patch(500, 0), strayed, patch(0, 0)}, {}), (Order{0, 2, 1}));
+}
+
 TEST(Layering, FollowsWhatObjectsAskFor) {
   struct Case {
     std::size_t object;

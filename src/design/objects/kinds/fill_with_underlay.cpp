@@ -57,7 +57,7 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
   FillSettings top;
   top.motif = object_motif(object);
   top.angle = row_angle(params);
-  top.spacing = spacing_or(params, fabric.fill_spacing);
+  top.spacing = row_spacing(params, settings);
   top.len = stitch_length_or(params, fabric.fill_length);
   top.pull = 10 * params.pull.value_or(fabric.fill_pull);
   top.min_stitch = settings.min_stitch;

@@ -86,7 +86,7 @@ std::vector<PieceGroup> contour_run(const ObjectOutline& outline, double spacing
 
 ObjectStitches contour_object(const DesignObject& object, const ObjectOutline& outline,
                               const PlanSettings& settings) {
-  double spacing = std::max(spacing_or(object.params, 0.45), 2.0);
+  double spacing = contour_spacing(object.params);
   double stitch_length = run_length(object.params, settings);
   return covering(outline, object.params.spiral == true
                                ? contour_fill(object, outline, spacing, stitch_length)
@@ -121,7 +121,7 @@ ObjectStitches cross_object(const DesignObject& object, const ObjectOutline& out
 ObjectStitches tartan_object(const DesignObject& object, const ObjectOutline& outline,
                              const PlanSettings& settings) {
   TartanSettings tartan{.sett = tartan_sett(object, object.thread_rgb),
-                        .spacing = spacing_or(object.params, settings.fabric.fill_spacing),
+                        .spacing = row_spacing(object.params, settings),
                         .stitch_length = stitch_length_or(object.params, settings.fabric.fill_length),
                         .angle = row_angle(object.params),
                         .min_stitch = settings.min_stitch};

@@ -129,4 +129,9 @@ ObjectStitches satin_object(const DesignObject& object, const PlanSettings& sett
   return stitches;
 }
 
+double sewn_spacing(const DesignObject& object, const PlanSettings& settings, const SatinPart& part) {
+  const SatinColumn* column = std::get_if<SatinColumn>(&part);
+  return column ? top_spacing(settings_for(*column, object, settings)) : row_spacing(object.params, settings);
+}
+
 }  // namespace purnel

@@ -13,4 +13,7 @@ namespace purnel {
 ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
                             std::span<const SatinPart> parts);
 
+/// The widest gap between the top threads of a part, as it is sewn.
+double sewn_spacing(const DesignObject& object, const PlanSettings& settings, const SatinPart& part);
+
 }  // namespace purnel

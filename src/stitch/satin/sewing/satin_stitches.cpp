@@ -81,6 +81,10 @@ Polyline satin_travel(Polyline underlay_points, const Polyline& top_stitches, co
 
 }  // namespace
 
+double top_spacing(const SatinSettings& settings) {
+  return settings.style == StitchStyle::Zz && !settings.split_len ? settings.spacing * 3 : settings.spacing;
+}
+
 SatinLayers satin_layers(const Column& column, const SatinSettings& settings) {
   SatinLayers layers;
   if (settings.underlay & satin_underlay::center) append_center_walk(column, settings, layers);
@@ -88,9 +92,9 @@ SatinLayers satin_layers(const Column& column, const SatinSettings& settings) {
   if (settings.underlay & satin_underlay::zigzag) append_zigzag(column, settings, layers);
   layers.underlay_points = split_long_stitches(layers.underlay_points, longest_run_stitch(settings));
 
-  double spacing = settings.style == StitchStyle::Zz ? settings.spacing * 3 : settings.spacing;
+  double spacing = top_spacing(settings);
   if (settings.split_len)
-    layers.top = alternating_points(column, settings.spacing, settings, &layers.reference);
+    layers.top = alternating_points(column, spacing, settings, &layers.reference);
   else if (settings.even)
     layers.top = alternating_points(column, spacing, settings);
   else

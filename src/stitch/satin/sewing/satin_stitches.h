@@ -19,6 +19,9 @@ struct SatinParts {
 
 SatinParts satin_column_parts(const Column& column, const SatinSettings& settings, const ColumnEnds& ends);
 
+/// From one top stitch to the next on the same rail, as the style has it.
+double top_spacing(const SatinSettings& settings);
+
 /// A column on its way to stitches.
 struct SatinLayers {
   Polyline underlay_points;
