@@ -17,6 +17,12 @@ double area_without_holes(std::span<const Ring> rings) {
   return area;
 }
 
+double shape_area(std::span<const Ring> rings) {
+  double area = 0;
+  for (const Ring& ring : rings) area += signed_area(ring);
+  return std::abs(area);
+}
+
 double ring_length(std::span<const Point> ring) {
   return ring.empty() ? 0 : polyline_length(ring) + distance(ring.back(), ring.front());
 }

@@ -12,6 +12,9 @@ double signed_area(std::span<const Point> ring);
 /// The area of the first ring less that of all others, whichever way they run.
 double area_without_holes(std::span<const Ring> rings);
 
+/// Of rings whose holes run against their outlines, as the polygon operations give them.
+double shape_area(std::span<const Ring> rings);
+
 /// Its closing edge included.
 double ring_length(std::span<const Point> ring);
 

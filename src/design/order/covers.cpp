@@ -1,7 +1,6 @@
 #include "design/order/covers.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "base/parallel.h"
@@ -50,10 +49,8 @@ Cover object_sewn_outline(const DesignObject& object, const PlanSettings& settin
 
 bool is_too_thin_to_hide(const DesignObject& object, const Cover& cover, const PlanSettings& settings) {
   if (object.params.kind == StitchKind::Satin || object.params.kind == StitchKind::Applique) return false;
-  double area = 0;
-  for (const Ring& ring : cover.rings) area += signed_area(ring);
   double spacing = row_spacing(object.params, settings);
-  return 2 * std::abs(area) < outline_length(cover.simple) * std::max(spacing, settings.min_stitch);
+  return 2 * shape_area(cover.rings) < outline_length(cover.simple) * std::max(spacing, settings.min_stitch);
 }
 
 CoverUnions::CoverUnions(std::vector<Cover> covers, std::span<const std::vector<std::size_t>> questions) {

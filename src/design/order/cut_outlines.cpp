@@ -19,6 +19,9 @@ namespace {
 
 constexpr double largest_sliver = 150;  // 1.5 mm²
 
+/// An object of which this part shows is a detail, however small, and no sliver.
+constexpr double part_that_matters = 0.25;
+
 /// Pairs of a fill and an object over it, in a whole design.
 constexpr std::size_t most_pairs = 4'000'000;
 
@@ -61,13 +64,22 @@ void drop_slivers(Shape& rings, const ObjectOutline& own) {
   });
 }
 
+bool shows_much(const ObjectOutline& own, const Shape& hidden) {
+  Shape whole = normalize_shape(own.rings, own.fill_rule);
+  return shape_area(subtract_shapes(whole, FillRule::NonZero, hidden)) >=
+         part_that_matters * shape_area(whole);
+}
+
+/// None when the object is to be sewn as it is.
 std::optional<ObjectOutline> outside_of(const ObjectOutline& own, const Shape& hidden, double margin) {
   Shape shrunk = offset_shape(hidden, FillRule::EvenOdd, -margin);
   if (shrunk.empty()) return std::nullopt;
   ObjectOutline left;
   left.fill_rule = FillRule::EvenOdd;
   left.rings = subtract_shapes(own.rings, own.fill_rule, shrunk);
+  if (left.rings.empty()) return left;
   drop_slivers(left.rings, own);
+  if (left.rings.empty() && shows_much(own, hidden)) return std::nullopt;
   return left;
 }
 

@@ -78,13 +78,6 @@ void unite_nested(const Shape& rings, DisjointSets& sets) {
     for (std::size_t outer : around[i]) sets.unite(i, outer);
 }
 
-/// Of a result of the polygon operations.
-double area_of(const Shape& normalized) {
-  double area = 0;
-  for (const Ring& ring : normalized) area += signed_area(ring);
-  return std::abs(area);
-}
-
 }  // namespace
 
 SortedRings sort_out_crossing_rings(const Shape& rings) {
@@ -140,8 +133,8 @@ std::optional<std::vector<Shape>> drawn_strokes(const Shape& crossing, const Sha
   std::vector<FilledShape> filled;
   for (const Shape& stroke : strokes) filled.push_back({stroke, FillRule::EvenOdd});
   Shape covered = union_filled_shapes(filled);
-  double wrong = area_of(subtract_shapes(covered, FillRule::NonZero, united)) +
-                 area_of(subtract_shapes(united, FillRule::NonZero, covered));
+  double wrong = shape_area(subtract_shapes(covered, FillRule::NonZero, united)) +
+                 shape_area(subtract_shapes(united, FillRule::NonZero, covered));
   constexpr double rounding = 1;
   return wrong <= rounding ? std::optional(std::move(strokes)) : std::nullopt;
 }

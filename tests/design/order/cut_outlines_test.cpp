@@ -35,24 +35,19 @@ Ring circle(Point centre, double radius) {
   return ring;
 }
 
-double area_of(const Shape& rings) {
-  double sum = 0;
-  for (const Ring& ring : rings) sum += signed_area(ring);
-  return std::abs(sum);
-}
-
 TEST(CutOutlines, HalfAMillimetreStaysUnderTheEdgeOfWhatCovers) {
-  EXPECT_NEAR(area_of(left_of_first({fill(0, 0, 100, 100), fill(0, 0, 100, 100)})), 100 * 100 - 90 * 90, 0.1);
+  EXPECT_NEAR(shape_area(left_of_first({fill(0, 0, 100, 100), fill(0, 0, 100, 100)})), 100 * 100 - 90 * 90,
+              0.1);
   // Twenty stripes cover as one shape does.
   std::vector objects{fill(0, 0, 300, 100)};
   for (int i = 0; i < 20; ++i) objects.push_back(fill(50 + 10 * i, -50, 10, 200));
-  EXPECT_NEAR(area_of(left_of_first(objects)), 2 * 55 * 100, 0.1);
+  EXPECT_NEAR(shape_area(left_of_first(objects)), 2 * 55 * 100, 0.1);
 }
 
 TEST(CutOutlines, StripesTooThinToBeSewnHideNothing) {
   std::vector objects{fill(0, 0, 300, 100), fill(200, -50, 200, 200)};
   for (int i = 0; i < 60; ++i) objects.push_back(fill(20 + 2 * i, -50, 2, 200));
-  EXPECT_NEAR(area_of(left_of_first(objects)), 205 * 100, 0.1);
+  EXPECT_NEAR(shape_area(left_of_first(objects)), 205 * 100, 0.1);
 }
 
 TEST(CutOutlines, SliversGoAndDrawnSpecksStay) {
@@ -60,6 +55,15 @@ TEST(CutOutlines, SliversGoAndDrawnSpecksStay) {
   Shape left = left_of_first({under, fill(-50, -50, 145 + 3, 100)});
   ASSERT_EQ(left.size(), 1U);
   EXPECT_EQ(box_around(left), (Box{{200, 0}, {210, 10}}));
+}
+
+TEST(CutOutlines, ASpeckOfWhichAQuarterShowsIsSewnWhole) {
+  DesignObject pupil = area(StitchKind::Fill, {circle({0, 0}, 6.9)});
+  for (auto [lid_edge, is_sewn] : {std::pair{0, true}, {2, true}, {4, false}}) {
+    StitchedDesign design = compile_design("", {pupil, fill(-50, lid_edge - 50, 100, 50)}, {});
+    EXPECT_EQ(design.object_stitch_counts[0] > 0, is_sewn) << lid_edge;
+    EXPECT_EQ(design.object_flags[0], !is_sewn) << lid_edge;
+  }
 }
 
 TEST(CutOutlines, APileIsCutAsFarAsTheBudgetGoesWithAnyThreads) {
