@@ -8,6 +8,7 @@
 #include "base/parallel.h"
 #include "design/joining/join_objects.h"
 #include "design/objects/fault_note.h"
+#include "design/objects/fill_amount.h"
 #include "design/objects/object_job.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
@@ -23,12 +24,18 @@ namespace {
 /// However small it is, it is ordered, joined and checked, and kilobytes are kept about it.
 constexpr double steps_per_object = 5000;
 
+/// An object with more would fail again uncut, and use up a second share of the budget.
+constexpr double hopeless_stitches = 1e6;
+
 constexpr const char* too_much_to_order =
     "Finding a better order takes too much work in this design, so objects are sewn as they were drawn, some "
     "or all. Simplify the design, or sew it in parts.";
 constexpr const char* too_much_to_cut =
     "Cutting back what is covered takes too much work in this design, so from this object on fills are sewn "
     "in full. Simplify the design, or sew it in parts.";
+constexpr const char* too_intricate_when_cut =
+    "What the objects on top leave of this one is too intricate to work out, so it's sewn in full under "
+    "them.";
 
 bool is_hidden(const DesignObject& object) {
   return object.params.hide == true;
@@ -39,10 +46,15 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cu
   return own.is_area() && !own.rings.empty() && cut && cut->is_area() && cut->rings.empty();
 }
 
-const ObjectOutline& outline_to_sew(const PlanWorkItem& item, const DesignObject& object,
-                                    std::span<const CutOutline> cut) {
-  const std::optional<ObjectOutline>& left = cut[item.members.front()].left;
-  return left && !item.body ? *left : object.outline;
+/// What is left of an object may be far more intricate than the whole of it.
+ObjectStitches stitch_cut(const DesignObject& object, const CutOutline& cut, const PlanSettings& settings) {
+  if (!cut.left) return stitch_object_job(object, object.outline, settings, cut.analysis);
+  ObjectStitches stitches = stitch_object_job(object, *cut.left, settings);
+  if (!stitches.has_failed || fill_amount(object, object.outline, settings) > hopeless_stitches)
+    return stitches;
+  stitches = stitch_object_job(object, object.outline, settings);
+  if (has_pieces(stitches)) stitches.notes.push_back(too_intricate_when_cut);
+  return stitches;
 }
 
 /// Rows reach beyond the edge of a fill by their pull compensation, so thread is hidden there too.
@@ -60,11 +72,11 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
 std::vector<StitchedItem> stitch_items(const std::vector<PlanWorkItem>& items,
                                        const std::vector<DesignObject>& objects,
                                        std::span<const CutOutline> cut, const PlanSettings& settings) {
+  const CutOutline uncut;
   return parallel_map(items.size(), [&](std::size_t i) {
     StitchedItem stitched{.item = items[i], .stitches = {}, .own_area = {}};
     const DesignObject& object = items[i].object(objects);
-    stitched.stitches = stitch_object_job(object, outline_to_sew(items[i], object, cut), settings,
-                                          items[i].body ? nullptr : cut[items[i].members.front()].analysis);
+    stitched.stitches = stitch_cut(object, items[i].body ? uncut : cut[items[i].members.front()], settings);
     unless_it_fails([&] { stitched.own_area = own_area(object, stitched.stitches, settings); });
     return stitched;
   });

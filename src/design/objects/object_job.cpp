@@ -80,6 +80,7 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
   } catch (...) {
     ObjectStitches nothing;
     nothing.notes.push_back(fault_note());
+    nothing.has_failed = true;
     return nothing;
   }
 }

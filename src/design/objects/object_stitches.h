@@ -75,6 +75,7 @@ struct ObjectStitches {
 
   std::optional<FilledShape> area;  // what the stitches cover; none for lines
   std::vector<std::string> notes;   // for the user
+  bool has_failed = false;          // so there is nothing but a note
 
   /// Of a satin object: how it was cut. Travel asks for it again.
   std::shared_ptr<const ObjectAnalysis> analysis;

@@ -66,6 +66,20 @@ TEST(CutOutlines, ASpeckOfWhichAQuarterShowsIsSewnWhole) {
   }
 }
 
+TEST(CutOutlines, WhatFailsOnceItIsCutIsSewnInFull) {
+  DesignObject disc = area(StitchKind::Contour, {circle({0, 0}, 500)});
+  DesignObject dots = area(StitchKind::Fill, {}, blue);
+  for (double x = -300; x <= 300; x += 50) {
+    for (double y = -50; y <= 50; y += 50) dots.outline.rings.push_back(circle({x, y}, 15));
+  }
+  std::size_t in_full = compile_design("", {disc}, {}).object_stitch_counts[0];
+  Budget budget(6e6, "too much");
+  StitchedDesign design = compile_design("", {disc, dots}, {});
+  ASSERT_EQ(design.notes.size(), 1U);
+  EXPECT_TRUE(design.notes[0].text.ends_with("it's sewn in full under them.")) << design.notes[0].text;
+  EXPECT_EQ(design.object_stitch_counts[0], in_full);
+}
+
 TEST(CutOutlines, APileIsCutAsFarAsTheBudgetGoesWithAnyThreads) {
   std::mt19937 random(1);
   auto up_to = [&](unsigned most) { return static_cast<double>(random() % most); };
