@@ -25,8 +25,8 @@ double width_on_page(const SvgStroke& stroke, const Transform& transform) {
   return stroke.width * mean_scale(transform) * units_per_pixel;
 }
 
-/// Of its width: a line up to this long is drawn for its ends.
-constexpr double longest_dot = 0.2;
+/// A line of up to a quarter of its width is drawn for its ends. Scaled to the page it may be a hair longer.
+constexpr double longest_dot = 0.25 + 1e-6;
 
 /// A line without any length points along the x axis of its element.
 std::optional<LineDot> dot_of(const LinePath& line, double width, LineCap cap, const Transform& transform) {
