@@ -1,9 +1,11 @@
 #include "design/planner/order_search.h"
 
 #include <algorithm>
+#include <bit>
 #include <ranges>
 #include <unordered_map>
 
+#include "base/budget.h"
 #include "base/numbers.h"
 
 namespace purnel {
@@ -11,6 +13,7 @@ namespace purnel {
 namespace {
 
 constexpr std::size_t step_budget = 30'000;
+constexpr std::size_t beam_width = 30;
 
 double squared_distance(Point a, Point b) {
   return dot(b - a, b - a);
@@ -22,7 +25,8 @@ class OrderSearch {
       : graph_(graph), task_(task), bound_(task.cut_bound), after_entry_(graph.problem.entries.size()) {}
 
   ComponentPlan run() && {
-    visit(task_.sewn, start_, 0);
+    visit(task_.sewn, 0);
+    if (is_spent()) search_with_beam();
     if (plan_.order) plan_.order->search_steps = plan_.steps;
     return std::move(plan_);
   }
@@ -42,20 +46,86 @@ class OrderSearch {
     std::unordered_map<PieceSet, std::size_t> least_cuts;  // with which it was come to, by what was sewn
   };
 
+  /// The beginning of an order in the beam.
+  struct Beginning {
+    std::vector<std::size_t> placed;
+    PieceSet sewn = 0;
+    std::size_t cuts = 0;
+  };
+
+  /// One more step after a beginning.
+  struct Continuation {
+    const Beginning* of = nullptr;
+    std::size_t entry = 0;
+    PieceSet sewn = 0;
+    std::size_t cuts = 0;
+    std::size_t foreseen_cuts = 0;  // with those that are to come
+  };
+
+  Position& position() { return placed_.empty() ? start_ : after_entry_[placed_.back()]; }
+
   bool is_spent() const { return plan_.steps >= step_budget && !graph_.problem.keep_order; }
 
-  void visit(PieceSet sewn, Position& position, std::size_t cuts) {
+  void visit(PieceSet sewn, std::size_t cuts) {
     ++plan_.steps;
     PieceSet left = task_.pieces & ~sewn;
     if (cuts >= bound_ || cuts + cuts_between_groups(left) >= bound_) return;
-    auto [least, is_new] = position.least_cuts.try_emplace(sewn, cuts);
+    auto [least, is_new] = position().least_cuts.try_emplace(sewn, cuts);
     if (!is_new && least->second <= cuts) return;
     least->second = cuts;
 
-    if (left == 0)
-      finish(cuts);
-    else
-      try_next_entries(sewn, position, cuts);
+    if (left == 0) return finish(cuts);
+    for_each_step(sewn, [&](const NextEntry& next, bool takes_trim) {
+      if (is_spent()) return;
+      placed_.push_back(next.entry);
+      visit(sewn | only_piece(next.piece), cuts + takes_trim);
+      placed_.pop_back();
+    });
+  }
+
+  /// Depth first, the steps all go to the tail of the first guess. Here the most promising beginnings grow
+  /// side by side, a piece at a time.
+  void search_with_beam() {
+    std::vector<Beginning> beam{{.placed = {}, .sewn = task_.sewn}};
+    for (int left = std::popcount(task_.pieces); left > 0; --left) beam = most_promising(continuations(beam));
+    for (const Beginning& whole : beam) {
+      placed_ = whole.placed;
+      finish(whole.cuts);
+    }
+  }
+
+  /// Those that can still beat the best order.
+  std::vector<Continuation> continuations(std::span<const Beginning> beam) {
+    constexpr double steps_per_entry = 4;
+    spend(static_cast<double>(beam.size() * after_entry_.size()) * steps_per_entry);
+    std::vector<Continuation> found;
+    for (const Beginning& beginning : beam) {
+      placed_ = beginning.placed;
+      for_each_step(beginning.sewn, [&](const NextEntry& next, bool takes_trim) {
+        PieceSet sewn = beginning.sewn | only_piece(next.piece), left = task_.pieces & ~sewn;
+        std::size_t cuts = beginning.cuts + takes_trim, least_cuts = cuts + cuts_between_groups(left);
+        bool is_stranded = left != 0 && (graph_.at_exit[next.entry].all & left) == 0;
+        if (least_cuts < bound_)
+          found.push_back({&beginning, next.entry, sewn, cuts, least_cuts + is_stranded});
+      });
+    }
+    return found;
+  }
+
+  /// Of those that have sewn the same pieces and end alike, only the best.
+  static std::vector<Beginning> most_promising(std::vector<Continuation> continuations) {
+    std::ranges::stable_sort(continuations, {}, &Continuation::foreseen_cuts);
+    std::vector<Beginning> beam;
+    for (const Continuation& step : continuations) {
+      auto is_alike = [&](const Beginning& kept) {
+        return kept.sewn == step.sewn && kept.placed.back() == step.entry;
+      };
+      if (std::ranges::any_of(beam, is_alike)) continue;
+      beam.push_back({step.of->placed, step.sewn, step.cuts});
+      beam.back().placed.push_back(step.entry);
+      if (beam.size() == beam_width) break;
+    }
+    return beam;
   }
 
   /// Each group of pieces that has come loose from the others will take a trim.
@@ -65,23 +135,23 @@ class OrderSearch {
     return groups == 0 ? 0 : groups - 1;
   }
 
-  void try_next_entries(PieceSet sewn, Position& position, std::size_t cuts) {
-    if (position.nearest_first.empty()) position.nearest_first = entries_nearest_first();
+  /// Each entry that may follow those that are placed, nearest first, and whether it takes a trim.
+  template <class Take>
+  void for_each_step(PieceSet sewn, const Take& take) {
+    std::vector<NextEntry>& nearest_first = position().nearest_first;
+    if (nearest_first.empty()) nearest_first = entries_nearest_first();
     PieceSet left = task_.pieces & ~sewn;
     PieceSet allowed = graph_.problem.keep_order ? only_piece(lowest_piece(left)) : left;
     PieceSet free_starts = placed_.empty() ? task_.free_starts : 0;
     PieceSet connected = connected_pieces(sewn);
     KnownSteps known = known_steps(sewn);
-    for (const NextEntry& next : position.nearest_first) {
+    for (const NextEntry& next : nearest_first) {
       if (!has_piece(allowed, next.piece)) continue;
-      if (is_spent()) return;
       bool takes_trim = !next.is_within_hop && !has_piece(connected, next.piece);
       for (const auto& [step, took_trim] : known)
         if (step.to == next.entry) takes_trim = took_trim;
       if (has_piece(free_starts, next.piece)) takes_trim = false;
-      placed_.push_back(next.entry);
-      visit(sewn | only_piece(next.piece), after_entry_[next.entry], cuts + takes_trim);
-      placed_.pop_back();
+      take(next, takes_trim);
     }
   }
 

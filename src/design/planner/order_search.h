@@ -29,8 +29,9 @@ struct ComponentPlan {
   std::vector<std::pair<Point, bool>> end_answers;  // of the end test, on which the order rests
 };
 
-/// Depth first, nearest entry first, giving up on whatever can't beat the best order so far. After 30,000
-/// steps it answers with what it has, so there may be a better order, or one within the bound after all.
+/// Depth first, nearest entry first, giving up on whatever can't beat the best order so far. Where 30,000
+/// steps aren't enough, a beam search tries to beat that order. There may then still be a better one, or one
+/// within the bound after all. The beam spends from the budget, and doesn't count among the `steps`.
 ComponentPlan search_component(const PieceGraph& graph, const ComponentTask& task);
 
 }  // namespace purnel

@@ -125,6 +125,22 @@ TEST(PlanOrder, AKeptOrderCutsGroupsIntoRuns) {
   EXPECT_EQ(group_runs(groups, 5), (std::vector<IndexGroup>{{0, 1, 2}, {3}, {4}}));
 }
 
+TEST(PlanOrder, EarlyMistakesAreMendedAlsoWhenTheStepsRunOut) {
+  // Nearest first, each T takes a trim.
+  Bars joined;
+  for (double x = 0; x < 2000; x += 200) {
+    joined.add({x, 0}, {x + 200, 0});
+    joined.add({x + 100, 10}, {x + 100, 150});
+  }
+  joined.needle = Point{0, 0};
+  PieceOrder order = joined.plan().value();
+  EXPECT_EQ(order.search_steps, 30'000u);
+  EXPECT_EQ(order.cuts, 0u);
+  std::set<std::size_t> pieces;
+  for (std::size_t entry : order.best) pieces.insert(joined.entries[entry].piece);
+  EXPECT_EQ(pieces.size(), 20u);
+}
+
 TEST(PlanOrder, ASearchThatCannotCompleteStillEnds) {
   Bars star;
   for (int i = 0; i < 60; ++i) star.add({0, 0}, {100, 5.0 * i});
