@@ -59,6 +59,9 @@ void Photo::declare(CommandSyntax& syntax) {
 
 namespace {
 
+/// What previews show for dark fabric.
+constexpr Rgb dark_ground{0x20, 0x20, 0x24};
+
 Rgb thread_colour(const Photo& photo) {
   constexpr Rgb light_thread{240, 240, 240};
   if (!photo.thread) return photo.dark_fabric ? light_thread : PhotoSettings().thread;
@@ -114,7 +117,8 @@ int Photo::run() const {
   const HoopSize frame = hoop.value_or(document.settings.hoop);
   const StitchedDesign design = plan_design(document);
 
-  for (const std::filesystem::path& path : out) write_output(document, design, path, frame);
+  const std::optional<Rgb> ground = dark_fabric ? std::optional(dark_ground) : std::nullopt;
+  for (const std::filesystem::path& path : out) write_output(document, design, path, frame, ground);
   say("photo: {:.1f} × {:.1f} mm, {} rows", sewn.width_mm, sewn.height_mm, sewn.row_count);
   print_stitch_summary(design);
   run_checks(document, design, frame, load_check_limits(settings, document));

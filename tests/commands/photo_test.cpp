@@ -2,6 +2,7 @@
 
 #include "base/encodings/base64.h"
 #include "commands/program.h"
+#include "image/load_image.h"
 #include "support/pictures.h"
 
 namespace purnel {
@@ -26,6 +27,23 @@ TEST(PhotoCommand, FitsTheHoopAndTakesItsThread) {
     arguments.insert(arguments.begin(), {"photo", "me.png", "-o", "me.pes"});
     const ProgramRun run = program.run(arguments);
     EXPECT_TRUE(run.status == 0 && says(run, expected)) << run.errors;
+  }
+}
+
+TEST(PhotoCommand, ShowsDarkFabricDark) {
+  Program program;
+  program.write("me.png", as_text(png_of(even_picture(8, 8, 255))));
+  for (bool dark : {false, true}) {
+    std::vector<std::string> arguments = {"photo", "me.png", "-o", "x.svg", "-o", "x.png", "-o", "x.html"};
+    if (dark) arguments.emplace_back("--dark-fabric");
+    ASSERT_EQ(program.run(arguments).status, 0);
+    EXPECT_EQ(program.read("x.svg").find("fill=\"#202024\"") != std::string::npos, dark);
+    const std::string sheet = program.read("x.html");
+    const std::size_t start = sheet.find("base64,") + 7;
+    for (const Bytes& png : {to_bytes(program.read("x.png")),
+                             base64_bytes(sheet.substr(start, sheet.find('"', start) - start))}) {
+      EXPECT_EQ(load_image(png).pixels.at(0) < 64, dark);
+    }
   }
 }
 

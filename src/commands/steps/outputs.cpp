@@ -41,17 +41,21 @@ Bytes drawn(const Draw& draw) {
   return with_context("drawing the design", draw);
 }
 
-Bytes worksheet(const Document& document, const StitchedDesign& design, HoopSize hoop) {
-  return drawn([&] { return to_bytes(worksheet_html(design, worksheet_input(document, hoop))); });
+Bytes worksheet(const Document& document, const StitchedDesign& design, HoopSize hoop,
+                std::optional<Rgb> ground = std::nullopt) {
+  WorksheetInput input = worksheet_input(document, hoop);
+  if (ground) input.background = *ground;
+  return drawn([&] { return to_bytes(worksheet_html(design, input)); });
 }
 
 Bytes output_bytes(const Document& document, const StitchedDesign& design, const std::string& format,
-                   HoopSize hoop) {
+                   HoopSize hoop, std::optional<Rgb> ground) {
   PreviewOptions preview;
   preview.hoop = hoop;
+  if (ground) preview.background = *ground;
   if (format == "svg") return to_bytes(preview_svg(design, preview));
   if (format == "png") return drawn([&] { return preview_png(design, preview, picture_width); });
-  if (format == "html") return worksheet(document, design, hoop);
+  if (format == "html") return worksheet(document, design, hoop, ground);
   if (!format_for_extension(format)) {
     throw Error(
         fmt::format("unknown output format '.{}' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
@@ -90,9 +94,9 @@ void RunInputs::require_other_file(const std::filesystem::path& output) const {
 }
 
 void write_output(const Document& document, const StitchedDesign& design, const std::filesystem::path& path,
-                  HoopSize hoop) {
+                  HoopSize hoop, std::optional<Rgb> ground) {
   std::string format = format_of(path);
-  write_file(path, output_bytes(document, design, format, hoop));
+  write_file(path, output_bytes(document, design, format, hoop, ground));
   say_paths({path}, {});
   CompanionPaths companions = write_companion_files(design, format, path);
   say_paths(companions.written, companions.kept);

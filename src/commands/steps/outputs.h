@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <vector>
 
 #include "design/stitched_design.h"
@@ -24,9 +25,10 @@ struct RunInputs {
   void require_other_file(const std::filesystem::path& output) const;
 };
 
-/// Writes the design as the output's name asks for and says so.
+/// Writes the design as the output's name asks for and says so. Its pictures are drawn on `ground`, if there
+/// is one; else on a light one.
 void write_output(const Document& document, const StitchedDesign& design, const std::filesystem::path& path,
-                  HoopSize hoop);
+                  HoopSize hoop, std::optional<Rgb> ground = std::nullopt);
 
 /// Writes every machine format into a folder or a zip, with the worksheet and a picture when `extras` is set.
 void write_all_formats(const Document& document, const StitchedDesign& design,
