@@ -93,7 +93,8 @@ struct SvgText {
   std::vector<TextOutline> outlines;  // of all that is visible and has a fill or a stroke
   /// The first name of each list of which no family was there, and the embroidery fonts that it asks for.
   std::vector<std::string> missing_fonts;
-  std::u32string missing_letters;  // each once; they show as their font's box
+  std::u32string boxed_letters;    // that their font lacks, each once: its box is filled in their place
+  std::u32string missing_letters;  // the others that it lacks: its box is blank, or they have no fill
   bool has_no_font = false;        // not even one to stand in
 
   /// In an embroidery font it has this in place of glyphs and outlines.

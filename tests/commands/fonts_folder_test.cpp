@@ -35,7 +35,7 @@ TEST_F(FontsFolder, SingleLineFontsAreSewnAsLines) {
 
 TEST_F(FontsFolder, OtherFontsHelpOutOnlyWhereTheChosenOneDrawsNothing) {
   const std::string mixed = "<text font-family='Tiny'>IH</text>";
-  EXPECT_NE(convert(mixed).find("has no \"H\""), std::string::npos);
+  EXPECT_NE(convert(mixed).find("has no \"H\"; it's left out."), std::string::npos);
   EXPECT_EQ(convert(mixed + "<text font-family='Tiny'>H</text>").find("has no"), std::string::npos);
   EXPECT_EQ(convert("<text font-family='Tiny, serif'>IH</text>").find("has no"), std::string::npos);
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "document/reading/inheritance.h"
 #include "document/reading/objects.h"
 
 namespace purnel {
@@ -13,10 +14,6 @@ namespace {
 
 /// Nobody means to sew a whole design that is smaller.
 constexpr double speck_mm = 2;
-
-bool is_switched_off(const DesignObject& object) {
-  return object.params.kind == StitchKind::Skip || object.params.hide == true;
-}
 
 std::optional<std::string> why_without_objects(const Document& document) {
   bool is_drawing = document.source_path.has_value();
@@ -29,7 +26,8 @@ std::optional<std::string> why_without_objects(const Document& document) {
 
 std::optional<std::string> likely_reason(const Document& document) {
   if (document.objects.empty()) return why_without_objects(document);
-  if (std::ranges::all_of(document.objects, is_switched_off)) return "all its shapes are set to skip or hide";
+  if (std::ranges::all_of(document.objects, is_switched_off, &DesignObject::params))
+    return "all its shapes are set to skip or hide";
   Box extent = extent_of(document.objects).value_or(Box());
   Point size_mm = (extent.max - extent.min) / 10;
   if (std::max(size_mm.x, size_mm.y) >= speck_mm) return std::nullopt;

@@ -33,6 +33,11 @@ Params fill_settings(const WalkContext& own);
 /// stroke takes those of the groups, save for their kind. A stroke that is all there is takes them itself.
 Params stroke_settings(const WalkContext& around, const WalkContext& own, bool filled);
 
+/// Whether settings keep their object from being sewn.
+inline bool is_switched_off(const Params& settings) {
+  return settings.kind == StitchKind::Skip || settings.hide == true;
+}
+
 /// What a line of this width (0.1 mm) is sewn as, where that wasn't said or suits areas only.
 StitchKind line_kind(std::optional<StitchKind> kind, double width);
 

@@ -8,6 +8,7 @@
 #include "base/text/unicode.h"
 #include "document/attributes/edited_path.h"
 #include "document/reading/flatten.h"
+#include "document/reading/inheritance.h"
 #include "fonts/bx_library.h"
 #include "fonts/coverage.h"
 #include "svg/text.h"
@@ -86,11 +87,12 @@ void add_new(const List& found, List& known, std::size_t most) {
 }  // namespace
 
 std::optional<DesignObject> TextObjects::read(const SvgNode& node, const Params& settings) {
-  if (settings.kind != StitchKind::Skip) remember_what_is_missing(*node.text);
+  if (!is_switched_off(settings)) remember_what_is_missing(*node.text);
   if (node.text->bx) return read_bx(node, settings);
   std::optional<Rgb> colour;
   Shape rings = text_outline_rings(node, colour);
   if (rings.empty()) return std::nullopt;
+  if (!is_switched_off(settings)) add_new(node.text->boxed_letters, boxed_letters_, most_letters_shown);
 
   DesignObject object;
   object.params = settings;
@@ -166,11 +168,13 @@ std::vector<std::string> TextObjects::notes() const {
   if (has_no_font_) notes.emplace_back("No font is installed, so text is left out.");
   for (const std::string& name : missing_fonts_)
     notes.push_back("The font \"" + printable(name) + "\" " + why_unused(name));
-  if (!missing_letters_.empty()) {
-    notes.push_back("The text's font has no " + quoted_list(missing_letters_) +
-                    "; a box is sewn instead. Choose a font that has " +
-                    (missing_letters_.size() == 1 ? "it." : "them."));
-  }
+  auto font_lacks = [&](const std::u32string& letters, const char* outcome) {
+    if (letters.empty()) return;
+    notes.push_back("The text's font has no " + quoted_list(letters) + "; " + outcome +
+                    ". Choose a font that has " + (letters.size() == 1 ? "it." : "them."));
+  };
+  font_lacks(boxed_letters_, "a box is sewn instead");
+  font_lacks(missing_letters_, missing_letters_.size() == 1 ? "it's left out" : "they're left out");
   for (const auto& [font, letters] : missing_bx_letters_) {
     if (letters.empty()) continue;
     notes.push_back("The font \"" + printable(font) + "\" has no " + quoted_list(letters) +

@@ -33,6 +33,7 @@ class TextObjects {
   std::size_t points_ = 0;
   std::size_t contours_ = 0;
   std::vector<std::string> missing_fonts_;
+  std::u32string boxed_letters_;
   std::u32string missing_letters_;
   std::map<std::string, std::u32string> missing_bx_letters_;  // by the name of the font
   bool has_stroke_only_ = false;

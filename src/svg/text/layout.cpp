@@ -39,9 +39,10 @@ void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
     if (glyph.id != 0 || !shows(text.elements[glyph.element]) || (last && last->start == glyph.start))
       continue;
     last = &glyph;
+    bool has_box = text.elements[glyph.element].fill && !glyph.font->outline(0).empty();
     for (char32_t c : text.text(glyph.start, glyph.end)) {
       if (is_visible_character(c) && !glyph.font->glyph_of(c) && letters.insert(c).second)
-        text.missing_letters += c;
+        (has_box ? text.boxed_letters : text.missing_letters) += c;
     }
   }
 }

@@ -29,7 +29,8 @@ TEST(TextObjects, SayWhatWillNotLookAsDrawn) {
   const std::pair<std::string, std::string> cases[] = {
       {"<text font-family='Lost, Gone'>a</text><text font-family='Lost'>b</text>",
        "The font \"Lost\" isn't installed"},
-      {"<text font-family='Liberation Sans'>a\U0010FFF0</text>", "has no \"\U0010FFF0\""},
+      {"<text font-family='Liberation Sans'>a\U0010FFF0</text>", "has no \"\U0010FFF0\"; a box is sewn"},
+      {"<text id='hide=1'>a\U0010FFF0</text>", ""},
       {"<text fill='none' stroke='red'>a</text>", "text has only a stroke"},
       {"<text>" + std::string(700, 'B') + "</text>", "more text than can be sewn"},
       {"<flowRoot><flowPara>a</flowPara></flowRoot>", "text flows in a frame"},
