@@ -29,6 +29,7 @@ int main() {
       Document document = document_from_svg(as_text(bytes), path);
       outcome = fmt::format("{} objects", document.objects.size());
       for (const std::string& note : document.notes) outcome += "; " + note;
+      for (const std::string& note : document.differences) outcome += "; " + note;
     } catch (const Error& error) {
       outcome = error.message();
       for (const std::string& cause : error.causes()) outcome += ": " + cause;

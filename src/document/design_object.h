@@ -59,6 +59,7 @@ struct WalkContext;
 /// Where an object was read, so that its settings find their way back there.
 struct ObjectSource {
   std::uint32_t element = 0xffffffff;  // in the XML of the document's tree
+  std::uint32_t node = 0;              // of that tree
   std::uint32_t place = 0;             // in drawing order
   std::optional<Transform> turn;       // of a copy that `use` turns or scales: from the first one to it
   std::shared_ptr<const WalkContext> around;  // what the groups around it hand down

@@ -45,6 +45,10 @@ struct Document {
   /// For the user, as whole sentences: what was left out of the drawing and why.
   std::vector<std::string> notes;
 
+  /// The same for where stitches won't look like the file that was loaded or placed last. `source` can't
+  /// tell: what is placed, or set anew as lettering, has lost those parts there.
+  std::vector<std::string> differences;
+
   /// Where the objects' (0, 0) lies on the page, in 0.1 mm.
   Point center;
 

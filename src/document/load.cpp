@@ -3,6 +3,7 @@
 
 #include "base/error.h"
 #include "base/text/unicode.h"
+#include "document/differences/notes.h"
 #include "document/document.h"
 #include "document/editing/rebuild_lettering.h"
 #include "document/markup/parse.h"
@@ -113,8 +114,10 @@ Document document_from_svg(std::string_view text, std::string name,
   read_settings(document);
   document.id_counter = highest_generated_id(document.tree->xml());
   reload_objects(document, {});
+  note_ignored_looks(*document.tree, document.objects, document.differences);
   centre_objects(document);
   rebuild_lettering(document);
+  note_overrun_paths(*document.tree, document.differences);
   return document;
 }
 

@@ -95,6 +95,7 @@ struct SvgText {
   std::vector<std::string> missing_fonts;
   std::u32string boxed_letters;    // that their font lacks, each once: its box is filled in their place
   std::u32string missing_letters;  // the others that it lacks: its box is blank, or they have no fill
+  bool overruns_path = false;      // letters that would have shown lie beyond its ends
   bool has_no_font = false;        // not even one to stand in
 
   /// In an embroidery font it has this in place of glyphs and outlines.

@@ -24,6 +24,8 @@ void renumber(SvgNode& node, const Renumbered& renumbered) {
         std::make_shared<const TextPath>(path.commands(), Transform{}, renumbered(path.element()));
   };
   node.element = renumbered(node.element);
+  node.clip_path = renumbered(node.clip_path);
+  node.mask = renumbered(node.mask);
   renumber_paints(node);
   if (!node.text) return;
   SvgText text = *node.text;

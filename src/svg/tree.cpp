@@ -19,6 +19,14 @@ const SvgNode* SvgTree::find(std::string_view id) const {
   return found == nodes_by_id_.end() ? nullptr : &nodes_[found->second];
 }
 
+std::vector<double> SvgTree::opacities() const {
+  std::vector<double> opacities(nodes_.size(), root().opacity);
+  for (std::size_t i = 0; i < nodes_.size(); ++i) {
+    for (std::uint32_t child : nodes_[i].children) opacities[child] = opacities[i] * nodes_[child].opacity;
+  }
+  return opacities;
+}
+
 std::optional<Transform> SvgTree::parent_frame(std::uint32_t element) const {
   auto found = frames_.find(xml_->node(element).parent);
   if (found == frames_.end()) return std::nullopt;

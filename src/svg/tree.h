@@ -68,10 +68,12 @@ struct SvgNode {
   enum class Kind : std::uint8_t { Group, Path, Text };
   Kind kind = Kind::Group;
   std::string id;  // empty for the root, nested `svg`, `symbol`, `a` and whatever the reader adds
-  std::uint32_t element = XmlNode::none;  // where it came from
-  Transform transform;                    // from the element's own units to pixels, 96 to the inch
-  std::vector<std::uint32_t> children;    // of a group, in drawing order
-  double opacity = 1;                     // of the node as a whole; one that would be 0 is not in the tree
+  std::uint32_t element = XmlNode::none;    // where it came from
+  Transform transform;                      // from the element's own units to pixels, 96 to the inch
+  std::vector<std::uint32_t> children;      // of a group, in drawing order
+  double opacity = 1;                       // of the node as a whole; one that would be 0 is not in the tree
+  std::uint32_t clip_path = XmlNode::none;  // XML elements; nothing in the tree is cut by them
+  std::uint32_t mask = XmlNode::none;
 
   // Of a path:
   std::vector<PathCommand> commands;  // in the element's own units
@@ -84,14 +86,13 @@ struct SvgNode {
 
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
 ///
-/// Groups are nested at most `XmlDocument::deepest` deep. Pictures, dashes, clip paths, masks and
-/// filters are not read.
+/// Groups are nested at most `XmlDocument::deepest` deep. Pictures, dashes and filters are not read.
 class SvgTree {
  public:
   /// Throws an `Error` when the document is no SVG.
   static SvgTree build(std::shared_ptr<const XmlDocument> xml);
 
-  /// The root group comes first.
+  /// The root group comes first, and each group is followed by all that it holds.
   const std::vector<SvgNode>& nodes() const { return nodes_; }
   const SvgNode& root() const { return nodes_.front(); }
   const SvgNode& node(std::uint32_t index) const { return nodes_.at(index); }
@@ -101,6 +102,9 @@ class SvgTree {
 
   /// Around all that is drawn, strokes included, in pixels; none for an empty drawing.
   std::optional<Box> bounding_box() const;
+
+  /// Of each node, with that of the groups around it.
+  std::vector<double> opacities() const;
 
   /// Width and height of the page, in pixels; (0, 0) where nothing can be drawn.
   Point page_size() const { return page_size_; }

@@ -46,6 +46,7 @@ TEST_F(BxFonts, SewTheirOwnStitchesWhereTheTextPutsThem) {
        "10.0 × 18.0 mm"},
       {"<path id='p' d='M0 0V20' fill='none'/><text x='9'><textPath href='#p'>HHH</textPath></text>",
        "10.0 × 12.0 mm"},
+      {"<path id='p' d='M0 0V20'/><text><textPath href='#p'>HHHH</textPath></text>", "past the ends of"},
       {"<text>HéH</text>", "The font \"Block\" has no \"é\"; it's left out."},
       {lettering("", "HH"), "12.4 × 10.0 mm"},
       {lettering("align=left;kern=2:3", "H\nH"), "9.0 × 25.0 mm"},

@@ -86,6 +86,7 @@ Document load_input(const std::filesystem::path& path) {
   }
   Document document = document_from_svg(as_text(bytes), design_name(path), path);
   say_notes(path, document.notes);
+  say_notes(path, document.differences);
   return document;
 }
 
@@ -97,6 +98,7 @@ std::size_t place_input(Document& document, const Placement& placement) {
   std::vector<std::string> notes = document.notes;
   std::erase_if(notes, [&](const std::string& note) { return has(known, note); });
   say_notes(placement.file, notes);
+  say_notes(placement.file, document.differences);
   return added;
 }
 

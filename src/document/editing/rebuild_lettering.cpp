@@ -7,13 +7,16 @@
 
 #include "base/error.h"
 #include "document/attributes/lettering_ids.h"
+#include "document/differences/notes.h"
 #include "document/editing/add_lettering.h"
 #include "document/editing/remove_objects.h"
 #include "document/editing/transform_elements.h"
 #include "document/editing/transformed_settings.h"
 #include "document/lettering/id_tokens.h"
+#include "document/lettering/layout.h"
 #include "document/markup/elements.h"
 #include "document/markup/text_edits.h"
+#include "document/reading/inheritance.h"
 #include "document/reading/objects.h"
 #include "document/reading/reload.h"
 #include "document/writing/write_back.h"
@@ -179,6 +182,13 @@ std::optional<Document> with_new_letterings(Document document, std::vector<Found
   return document;
 }
 
+void note_lost_lines(Document& document, const std::vector<Found>& letterings) {
+  auto loses = [](const Found& found) {
+    return !is_switched_off(found.params) && loses_lines(found.lettering);
+  };
+  if (std::ranges::any_of(letterings, loses)) document.differences.emplace_back(lost_lines_note);
+}
+
 void note_sewn_as_drawn(Document& document, const std::string& reason) {
   document.notes.push_back("Couldn't lay out the lettering again (" + reason +
                            "); it's sewn as it was drawn.");
@@ -196,6 +206,7 @@ void rebuild_lettering(Document& document) {
       if (std::optional<Document> rebuilt = with_new_letterings(document, letterings)) {
         document = std::move(*rebuilt);
         is_rebuilt = true;
+        note_lost_lines(document, letterings);
       }
     }
     if (wanted > (is_rebuilt ? letterings.size() : 0))

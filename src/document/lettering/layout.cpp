@@ -27,6 +27,10 @@ constexpr double bold_weight = 700;
 constexpr std::array<std::string_view, 3> anchor_words = {"start", "middle", "end"};
 constexpr std::array<TextAnchor, 3> anchors = {TextAnchor::Start, TextAnchor::Middle, TextAnchor::End};
 
+bool is_straight(const Lettering& lettering) {
+  return !lettering.path && std::abs(lettering.arc) < least_arc_radius;
+}
+
 /// With the blank before it.
 std::string attribute(std::string_view name, std::string_view value) {
   return " " + std::string(name) + "=\"" + xml_escape(value) + "\"";
@@ -147,7 +151,7 @@ std::string layout_lettering(const Lettering& lettering, std::string_view elemen
   std::string tag = open_text_tag(lettering, element_id, transforms, font_size) +
                     text_style_attribute(lettering, transforms, font_size, guard);
   std::vector<std::string> lines = split_text_lines(lettering);
-  if (!lettering.path && std::abs(lettering.arc) < least_arc_radius)
+  if (is_straight(lettering))
     return tag + ">" + straight_lines(lettering, lines, font_size, guard) + "</text>";
 
   Track track = lettering.path ? guide_track(lettering) : arc_track(lettering);
@@ -159,6 +163,12 @@ std::string layout_lettering(const Lettering& lettering, std::string_view elemen
   return guide + tag + "><textPath" + attribute("href", "#" + std::string(guide_id)) +
          attribute("startOffset", short_number_text(track.anchor_percent) + "%") +
          line_style_attribute(guard) + ">" + xml_escape(lines.front()) + "</textPath></text>";
+}
+
+bool loses_lines(const Lettering& lettering) {
+  std::vector<std::string> lines = split_text_lines(lettering);
+  return !is_straight(lettering) && std::any_of(lines.begin() + 1, lines.end(),
+                                                [](const std::string& line) { return !trim(line).empty(); });
 }
 
 std::vector<std::string> split_text_lines(const Lettering& lettering) {

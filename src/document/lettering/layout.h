@@ -21,6 +21,9 @@ std::string layout_lettering(const Lettering& lettering, std::string_view elemen
                              const std::optional<std::string>& transform = std::nullopt,
                              const StyleGuard& guard = {});
 
+/// Whether that leaves out letters.
+bool loses_lines(const Lettering& lettering);
+
 /// In the lettering's case. There is always one, and empty ones are kept.
 std::vector<std::string> split_text_lines(const Lettering& lettering);
 

@@ -21,10 +21,6 @@ namespace {
 /// Some programs write 3e-17 for no line at all.
 constexpr double thinnest_stroke = 1e-6;
 
-double width_on_page(const SvgStroke& stroke, const Transform& transform) {
-  return stroke.width * mean_scale(transform) * units_per_pixel;
-}
-
 /// A line of up to a quarter of its width is drawn for its ends. Scaled to the page it may be a hair longer.
 constexpr double longest_dot = 0.25 + 1e-6;
 
@@ -39,7 +35,7 @@ std::optional<LineDot> dot_of(const LinePath& line, double width, LineCap cap, c
 class ObjectList {
  public:
   /// Most paths give one object.
-  explicit ObjectList(std::size_t paths) { objects_.reserve(paths); }
+  ObjectList(const SvgTree& tree, std::size_t paths) : tree_(tree) { objects_.reserve(paths); }
 
   void path_objects(const DrawnPath& drawn) {
     const SvgNode& path = *drawn.node;
@@ -97,7 +93,8 @@ class ObjectList {
     object.copy = copies_[{object.id, object.part}]++;
     object.svg_rgb = colour;
     object.thread_rgb = object.params.thread.value_or(object.svg_rgb);
-    object.source = {node.element, static_cast<std::uint32_t>(objects_.size()), turn_of(node), drawn.around};
+    object.source = {node.element, static_cast<std::uint32_t>(&node - &tree_.root()),
+                     static_cast<std::uint32_t>(objects_.size()), turn_of(node), drawn.around};
     objects_.push_back(std::move(object));
     return true;
   }
@@ -115,6 +112,7 @@ class ObjectList {
     return only_moved ? std::nullopt : std::optional(turn);
   }
 
+  const SvgTree& tree_;
   std::unordered_map<std::uint32_t, Transform> first_frames_;  // by element
   std::map<std::pair<std::string, std::uint8_t>, std::uint32_t> copies_;
   TextObjects texts_;
@@ -154,9 +152,13 @@ std::optional<std::string> drop_far_objects(std::vector<DesignObject>& objects, 
 
 }  // namespace
 
+double width_on_page(const SvgStroke& stroke, const Transform& transform) {
+  return stroke.width * mean_scale(transform) * units_per_pixel;
+}
+
 ReadObjects objects_from_tree(const SvgTree& tree) {
   std::vector<DrawnPath> paths = drawn_paths(tree);
-  ObjectList list(paths.size());
+  ObjectList list(tree, paths.size());
   for (const DrawnPath& path : paths) {
     if (path.node->kind == SvgNode::Kind::Text) {
       list.text_objects(path);
@@ -173,10 +175,14 @@ ReadObjects objects_from_tree(const SvgTree& tree) {
   return read;
 }
 
-Point outline_middle(const DesignObject& object, const Transform& transform) {
+Box outline_box(const DesignObject& object, const Transform& transform) {
   Polyline points;
   visit_points(object.outline, [&](Point point) { points.push_back(transform(point)); });
-  Box box = box_around(points);
+  return box_around(points);
+}
+
+Point outline_middle(const DesignObject& object, const Transform& transform) {
+  Box box = outline_box(object, transform);
   return is_empty(box) ? Point{} : (box.min + box.max) / 2;
 }
 

@@ -19,7 +19,13 @@ struct ReadObjects {
 /// A shape that is filled and stroked gives two objects, a text never more than one.
 ReadObjects objects_from_tree(const SvgTree& tree);
 
-/// The middle of the box around an object's outline, as a transform would leave it; (0, 0) without a point.
+/// In 0.1 mm; `transform` leads to pixels.
+double width_on_page(const SvgStroke& stroke, const Transform& transform);
+
+/// Around an object's outline, as a transform would leave it.
+Box outline_box(const DesignObject& object, const Transform& transform = {});
+
+/// The middle of that; (0, 0) without a point.
 Point outline_middle(const DesignObject& object, const Transform& transform = {});
 
 /// Around the outlines of all objects, without the width of lines; none when there is nothing.

@@ -121,7 +121,7 @@ std::optional<DesignObject> TextObjects::read_bx(const SvgNode& node, const Para
   if (!object.edited) return std::nullopt;
   object.params = settings;
   object.outline.rings = std::move(outlines->fill_rings);
-  const std::optional<SvgFill>& fill = text.elements[text.chunks.front().spans.front().element].fill;
+  const std::optional<SvgFill>& fill = sewn_elements(text).front()->fill;
   if (fill) object.svg_rgb = fill->paint.colour;
   return object;
 }
@@ -185,6 +185,15 @@ std::vector<std::string> TextObjects::notes() const {
   }
   if (has_too_much_) notes.emplace_back("There's more text than can be sewn; some of it is left out.");
   return notes;
+}
+
+std::vector<const TextElement*> sewn_elements(const SvgText& text) {
+  if (text.bx) return {&text.elements[text.chunks.front().spans.front().element]};
+  std::vector<const TextElement*> elements;
+  for (const TextOutline& outline : text.outlines) {
+    if (text.elements[outline.element].fill) elements.push_back(&text.elements[outline.element]);
+  }
+  return elements;
 }
 
 bool shows_flowed_text(const SvgTree& tree) {

@@ -12,6 +12,8 @@
 
 namespace purnel {
 
+struct TextElement;
+
 /// Answers what the texts of one drawing give to sew, and what the user should know of them.
 class TextObjects {
  public:
@@ -40,6 +42,9 @@ class TextObjects {
   bool has_no_font_ = false;
   bool has_too_much_ = false;
 };
+
+/// The parts of a text whose letters make its object; one may come several times.
+std::vector<const TextElement*> sewn_elements(const SvgText& text);
 
 /// Whether a drawn group holds a `flowRoot` with letters in it. Such text never became part of SVG, and isn't
 /// laid out.

@@ -3,6 +3,7 @@
 
 #include "base/error.h"
 #include "base/numbers.h"
+#include "document/differences/notes.h"
 #include "document/markup/elements.h"
 #include "document/markup/layers.h"
 #include "document/markup/parse.h"
@@ -173,6 +174,9 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
   // It wasn't copied, so the document can't tell by itself.
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
+  document.differences.clear();
+  note_ignored_looks(*added, read.objects, document.differences);
+  note_overrun_paths(*added, document.differences);
   return places;
 }
 

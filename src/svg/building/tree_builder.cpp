@@ -64,6 +64,15 @@ bool has_area(const std::vector<PathCommand>& commands) {
   return box && box->max.x > box->min.x && box->max.y > box->min.y;
 }
 
+/// In a clip path only a shape's area counts, however it is painted.
+void paint_bare_area(Style& style) {
+  style.fill = Style{}.fill;
+  style.fill_rule = style.clip_rule;
+  style.opacity = style.fill_opacity = 1;
+  style.stroke = {};
+  style.markers = {};
+}
+
 }  // namespace
 
 SvgTreeBuilder::SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml)
@@ -95,13 +104,32 @@ SvgTree SvgTreeBuilder::build() {
 }
 
 SvgTree SvgTreeBuilder::build_content(std::uint32_t element) {
+  draw_all(element, xml_->node(element).first_child, in_place(element));
+  return std::move(tree_);
+}
+
+SvgStencil SvgTreeBuilder::build_stencil(std::uint32_t element, const Transform& frame, const Box& box) {
+  const XmlNode& node = xml_->node(element);
+  draws_clip_path_ = node.name == "clipPath";
+  Surroundings inside = in_place(element);
+  inside.frame = frame;
+  if (draws_clip_path_) inside.frame = frame * own_transform(node, inside.style, {inside.viewport});
+  const XmlAttribute* units = plain_attribute(node, draws_clip_path_ ? "clipPathUnits" : "maskContentUnits");
+  if (units != nullptr && units->value == "objectBoundingBox") inside.frame = inside.frame * box_frame(box);
+  tree_ = SvgTree();
+  tree_.xml_ = xml_;
+  draw_all(element, node.first_child, inside);
+  return {std::move(tree_), draws_clip_path_ || inside.style.masks_by_opacity};
+}
+
+/// What the content of an element is drawn in that never shows by itself.
+SvgTreeBuilder::Surroundings SvgTreeBuilder::in_place(std::uint32_t element) {
   Surroundings inside;
   inside.style = styles_.style_in_place(element);
   inside.style.opacity = 1;
   Size page = page_size(xml_->root());
   inside.viewport = fit_view_box(xml_->root(), page).value_or(Viewport{{}, page}).size;
-  draw_all(element, xml_->node(element).first_child, inside);
-  return std::move(tree_);
+  return inside;
 }
 
 void SvgTreeBuilder::draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside) {
@@ -133,6 +161,7 @@ void SvgTreeBuilder::draw(std::uint32_t element) {
 
   Surroundings own = group.inside;
   own.style = styles_.style_of(element, group.inside.style);
+  if (draws_clip_path_) paint_bare_area(own.style);
   if (!own.style.displayed || !(own.style.opacity > 0)) return;
   own.frame = own.frame * own_transform(node, own.style, {own.viewport, own.style.text.font_size});
   if (!is_finite(own.frame)) return;
@@ -162,6 +191,8 @@ SvgNode& SvgTreeBuilder::add_node(SvgNode::Kind kind, std::uint32_t element, con
   node.element = element;
   node.transform = own.frame;
   node.opacity = own.style.opacity;
+  node.clip_path = own.style.clip_path;
+  node.mask = own.style.mask;
   const XmlAttribute* id = keeps_id ? plain_attribute(xml_->node(element), "id") : nullptr;
   if (id != nullptr && !id->value.empty()) {
     node.id = id->value;

@@ -17,6 +17,12 @@
 
 namespace purnel {
 
+/// What a clip path or a mask lets through: the places where its content is solid, and light.
+struct SvgStencil {
+  SvgTree content;
+  bool any_colour = false;  // counts as light
+};
+
 /// Draws an XML document into an `SvgTree`, element by element in the order in which they are painted.
 ///
 /// The groups that are open stand in a list, not on the call stack, and what `use` copies is counted: no
@@ -25,8 +31,15 @@ class SvgTreeBuilder {
  public:
   explicit SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml);
 
+  /// For further parts of the same file.
+  explicit SvgTreeBuilder(const SvgTree& drawing) : SvgTreeBuilder(drawing.xml_) {}
+
   SvgTree build();
   SvgTree build_content(std::uint32_t element);
+
+  /// A `clipPath` or a `mask` as it lies on an element that is drawn in `frame` and has the box `box` there.
+  /// One builder makes any number of them.
+  SvgStencil build_stencil(std::uint32_t element, const Transform& frame, const Box& box);
 
  private:
   /// What an element is drawn in.
@@ -47,6 +60,7 @@ class SvgTreeBuilder {
     std::vector<MarkerPlace> markers = {};  // of a path, those yet to be drawn, the next one last
   };
 
+  Surroundings in_place(std::uint32_t element);
   void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
   void draw(std::uint32_t element);
   void draw_group(std::uint32_t element, const Surroundings& own);
@@ -72,6 +86,7 @@ class SvgTreeBuilder {
   TextLayout layout_;
   std::deque<OpenGroup> open_;
   std::vector<bool> is_open_;  // by XML element: what a `use` may not name
+  bool draws_clip_path_ = false;
   std::size_t copied_nodes_ = 0;
   std::size_t copied_bytes_ = 0;
   std::size_t copied_commands_ = 0;

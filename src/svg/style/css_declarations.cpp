@@ -9,9 +9,11 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 37> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 41> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
+      {"clip-path", Property::ClipPath},
+      {"clip-rule", Property::ClipRule},
       {"color", Property::Colour},
       {"direction", Property::Direction},
       {"display", Property::Display},
@@ -32,6 +34,8 @@ std::optional<Property> property_named(std::string_view name) {
       {"marker-end", Property::MarkerEnd},
       {"marker-mid", Property::MarkerMiddle},
       {"marker-start", Property::MarkerStart},
+      {"mask", Property::Mask},
+      {"mask-type", Property::MaskType},
       {"opacity", Property::Opacity},
       {"stop-color", Property::StopColour},
       {"stop-opacity", Property::StopOpacity},

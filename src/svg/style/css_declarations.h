@@ -12,6 +12,8 @@ namespace purnel {
 enum class Property : std::uint8_t {
   AlignmentBaseline,
   BaselineShift,
+  ClipPath,
+  ClipRule,
   Colour,
   Direction,
   Display,
@@ -32,6 +34,8 @@ enum class Property : std::uint8_t {
   MarkerEnd,
   MarkerMiddle,
   MarkerStart,
+  Mask,
+  MaskType,
   Opacity,
   StopColour,
   StopOpacity,

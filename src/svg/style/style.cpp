@@ -15,6 +15,12 @@ namespace {
 
 void copy_property(Property property, const Style& from, Style& to) {
   switch (property) {
+    case Property::ClipPath:
+      to.clip_path = from.clip_path;
+      break;
+    case Property::ClipRule:
+      to.clip_rule = from.clip_rule;
+      break;
     case Property::Colour:
       to.colour = from.colour;
       break;
@@ -41,6 +47,12 @@ void copy_property(Property property, const Style& from, Style& to) {
       break;
     case Property::MarkerStart:
       to.markers.start = from.markers.start;
+      break;
+    case Property::Mask:
+      to.mask = from.mask;
+      break;
+    case Property::MaskType:
+      to.masks_by_opacity = from.masks_by_opacity;
       break;
     case Property::Opacity:
       to.opacity = from.opacity;
@@ -84,10 +96,12 @@ void copy_property(Property property, const Style& from, Style& to) {
   }
 }
 
-constexpr std::array<Property, 10> never_inherited = {
-    Property::AlignmentBaseline, Property::BaselineShift, Property::Display,   Property::Opacity,
-    Property::StopColour,        Property::StopOpacity,   Property::Transform, Property::TransformBox,
-    Property::TransformOrigin,   Property::VectorEffect};
+constexpr std::array<Property, 13> never_inherited = {
+    Property::AlignmentBaseline, Property::BaselineShift, Property::ClipPath,
+    Property::Display,           Property::Mask,          Property::MaskType,
+    Property::Opacity,           Property::StopColour,    Property::StopOpacity,
+    Property::Transform,         Property::TransformBox,  Property::TransformOrigin,
+    Property::VectorEffect};
 
 bool is_inherited(Property property) {
   return std::find(never_inherited.begin(), never_inherited.end(), property) == never_inherited.end();
@@ -100,6 +114,12 @@ std::optional<double> parse_opacity(std::string_view text) {
   std::optional<double> value = parse_finite(text);
   if (!value) return std::nullopt;
   return std::clamp(percent ? *value / 100 : *value, 0.0, 1.0);
+}
+
+std::optional<FillRule> parse_fill_rule(std::string_view text) {
+  if (is_same_word(text, "evenodd")) return FillRule::EvenOdd;
+  if (is_same_word(text, "nonzero")) return FillRule::NonZero;
+  return std::nullopt;
 }
 
 /// One side of a transform's origin: a length or a word.
@@ -173,6 +193,12 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
   if (value == "initial") return copy_property(property, Style{}, style);
   if (value == "unset") return copy_property(property, is_inherited(property) ? parent : Style{}, style);
   switch (property) {
+    case Property::ClipPath:
+      style.clip_path = parse_paint(value).value_or(PaintChoice{}).server;
+      break;
+    case Property::ClipRule:
+      set_if(parse_fill_rule(value), style.clip_rule);
+      break;
     case Property::Colour:
       set_if(parse_css_colour(value), style.colour);
       break;
@@ -186,8 +212,7 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       set_if(parse_opacity(value), style.fill_opacity);
       break;
     case Property::FillRule:
-      if (ascii_lower(value) == "evenodd") style.fill_rule = FillRule::EvenOdd;
-      if (ascii_lower(value) == "nonzero") style.fill_rule = FillRule::NonZero;
+      set_if(parse_fill_rule(value), style.fill_rule);
       break;
     case Property::Marker:
     case Property::MarkerEnd:
@@ -198,6 +223,12 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
         all.markers = {named->server, named->server, named->server};
         copy_property(property, all, style);
       }
+      break;
+    case Property::Mask:
+      style.mask = parse_paint(value).value_or(PaintChoice{}).server;
+      break;
+    case Property::MaskType:
+      style.masks_by_opacity = value == "alpha";
       break;
     case Property::Opacity:
       set_if(parse_opacity(value), style.opacity);

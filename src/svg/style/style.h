@@ -50,6 +50,7 @@ struct Style {
   LineCap line_cap = LineCap::Butt;
   TextStyle text;
   FillRule fill_rule = FillRule::NonZero;
+  FillRule clip_rule = FillRule::NonZero;
   bool visible = true;
   Markers markers;
   std::optional<CssColour> context_fill;  // in a marker, the colours of the path that it stands on
@@ -58,6 +59,9 @@ struct Style {
   // Never inherited by themselves:
   bool displayed = true;
   double opacity = 1;
+  std::uint32_t clip_path = XmlNode::none;  // the elements that are named, whatever they are
+  std::uint32_t mask = XmlNode::none;
+  bool masks_by_opacity = false;  // of a mask: the colours in it don't count
   PaintChoice stop_colour{PaintChoice::Kind::Colour, {}, XmlNode::none};
   double stop_opacity = 1;
   std::optional<Transform> transform;  // given as a style; it then replaces the attribute

@@ -109,8 +109,11 @@ std::optional<BxText> lay_out_bx_text(const SvgText& text) {
     for (const SetCharacter& set : line.characters) {
       bool is_missed = !set.glyph && set.visible && is_visible_character(set.character);
       if (is_missed && missing.insert(set.character).second) result.missing += set.character;
-      if (std::optional<Transform> frame = character_frame(start + set.offset, set.width, chunk.on_path))
+      if (std::optional<Transform> frame = character_frame(start + set.offset, set.width, chunk.on_path)) {
         result.letters.push_back(letter_in(*frame, set, style.font_size, *result.font));
+      } else if (set.glyph && set.visible) {
+        result.overruns_path = true;
+      }
     }
     pen += line.advance;
   }

@@ -29,6 +29,7 @@ struct BxText {
   std::shared_ptr<const BxFont> font;
   std::vector<BxLetter> letters;  // without those beyond the ends of their path
   std::u32string missing;         // the characters that would have shown, each once
+  bool overruns_path = false;
 };
 
 /// The first family that a style calls by name, if that is an embroidery font, even one that can't be read.

@@ -47,6 +47,17 @@ void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
   }
 }
 
+/// Whether a letter that was shaped and would have shown found no place.
+bool overruns_path(const SvgText& text, const std::vector<std::vector<Cluster>>& lines) {
+  std::vector<bool> is_placed(text.characters.size());
+  for (const PositionedGlyph& glyph : text.glyphs) is_placed.at(glyph.start) = true;
+  auto is_lost = [&](const Cluster& letter) {
+    return !is_placed.at(letter.start) && shows(text.elements[letter.element]) &&
+           is_visible_character(text.characters[letter.start]);
+  };
+  return std::ranges::any_of(lines, [&](const auto& line) { return std::ranges::any_of(line, is_lost); });
+}
+
 }  // namespace
 
 void TextLayout::lay_out(SvgText& text) {
@@ -62,6 +73,7 @@ void TextLayout::lay_out(SvgText& text) {
   text.glyphs = place_glyphs(text, lines, places, fonts);
   add_outlines(text);
   note_what_is_missing(text, fonts);
+  text.overruns_path = overruns_path(text, lines);
 }
 
 void TextLayout::add_outlines(SvgText& text) {

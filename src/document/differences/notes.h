@@ -1,0 +1,26 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "document/design_object.h"
+#include "svg/tree.h"
+
+// Where will the stitches not look like the drawing? Each kind of difference adds one sentence to `notes`,
+// and only when it is true of something that is sewn.
+
+namespace purnel {
+
+/// The outlines of text, what is see-through, clip paths and masks. `objects` are the tree's, and still lie
+/// where they do on its page.
+void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
+                        std::vector<std::string>& notes);
+
+/// Letters past the ends of their path.
+void note_overrun_paths(const SvgTree& tree, std::vector<std::string>& notes);
+
+inline constexpr const char* lost_lines_note =
+    "Text on an arc or a path has one line; further lines are left out. Give each a text of its own.";
+
+}  // namespace purnel

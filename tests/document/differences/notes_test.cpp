@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "document/document.h"
+
+namespace purnel {
+namespace {
+
+using Drawings = std::vector<std::string>;
+
+std::vector<std::string> differences(const std::string& content) {
+  return document_from_svg("<svg width='99mm' height='99mm' viewBox='0 0 99 99'>" + content + "</svg>", "a")
+      .differences;
+}
+
+/// Each of `said` has just one note, with these words; each of `silent` has none.
+void expect_note(const std::string& words, const Drawings& said, const Drawings& silent) {
+  for (const std::string& drawing : said) {
+    std::vector<std::string> notes = differences(drawing);
+    EXPECT_EQ(notes.size(), 1u) << drawing;
+    for (const std::string& note : notes) EXPECT_NE(note.find(words), note.npos) << note << drawing;
+  }
+  for (const std::string& drawing : silent) EXPECT_EQ(differences(drawing), Drawings{}) << drawing;
+}
+
+std::string lettering(const std::string& options, const std::string& words, const std::string& look = "") {
+  return "<text id='type=font=Liberation%20Sans%3Bsize=10%3B" + options + "_txt=" + words + "' " + look +
+         ">a</text>";
+}
+
+TEST(Differences, LettersPastTheEndsOfTheirPath) {
+  auto on_path = [](const std::string& attributes, const std::string& words) {
+    return "<path id='p' d='M0 0h20'/><text " + attributes + "><textPath href='#p'>" + words +
+           "</textPath></text>";
+  };
+  expect_note(
+      "past the ends of an arc or a path (as in \"Hamburg",
+      {lettering("arc=40", "Hamburg%20Sailing%20club"), on_path("", "Hamburg") + on_path("", "Bremen"),
+       on_path("dx='30'", "Hamburg")},
+      {lettering("arc=40", "Sailing%20club"), on_path("", "H"), on_path("xml:space='preserve'", "H         "),
+       on_path("", "H<tspan visibility='hidden'>amburg</tspan>"), on_path("id='hide=1'", "Hamburg"),
+       "<g id='skip'>" + on_path("", "Hamburg") + "</g>",
+       on_path("id='type=size=5_txt=Hamburg'", "Hamburg")});
+}
+
+TEST(Differences, FurtherLinesOnAnArc) {
+  expect_note(
+      "further lines are left out",
+      {lettering("arc=-40", "a%0Ab"), lettering("onpath=1%3Bpath=M0%200H90", "a%0Ab")},
+      {lettering("arc=0", "a%0Ab"), lettering("arc=40", "a%0A%20"), lettering("arc=40_skip", "a%0Ab")});
+}
+
+TEST(Differences, TheOutlineOfFilledText) {
+  expect_note("The outline of filled text",
+              {"<g stroke='red'><text>a</text><text>b</text></g>",
+               "<text>a<tspan stroke='red'>b</tspan></text>", lettering("arc=0", "a", "stroke='red'")},
+              {"<text stroke='red' stroke-width='0'>a</text>", "<text stroke='red' fill='none'>a</text>",
+               "<text>a<tspan stroke='red'> </tspan>b</text>", "<text id='stroke.skip' stroke='red'>a</text>",
+               "<text id='skip' stroke='red'>a</text>", "<defs><text stroke='red'>a</text></defs>"});
+}
+
+std::string square(const std::string& attributes = "") {
+  return "<rect id='leaf' x='10' y='10' width='40' height='40' " + attributes + "/>";
+}
+
+TEST(Differences, ShapesThatAreMostlySeeThrough) {
+  auto fading = [](const std::string& gradient, const std::string& look = "fill='url(#f)'") {
+    return "<linearGradient id='f' " + gradient +
+           "><stop/><stop offset='1' stop-opacity='0'/></linearGradient>" + square(look);
+  };
+  expect_note("mostly see-through (such as \"leaf\")",
+              {square("opacity='.1'"), square("fill='#fff2'"), square("stroke='red' stroke-opacity='.4'"),
+               "<g opacity='.6'><g>" + square("fill-opacity='.6'") + "</g></g>",
+               square() + "<use href='#leaf' opacity='.1'/>", "<text id='leaf' fill-opacity='.1'>a</text>",
+               fading(""), fading("x2='.3'", "fill='none' stroke='url(#f)'"),
+               fading("gradientUnits='userSpaceOnUse' x2='40'")},
+              {square("opacity='.5'"), square("opacity='0'"), square("stroke-opacity='.1'"),
+               square("opacity='.1' visibility='hidden'"), "<g id='hide=1' opacity='.1'>" + square() + "</g>",
+               "<defs>" + square("opacity='.1'") + "</defs>", fading("x1='.6'"),
+               fading("gradientTransform='scale(3)'"), fading("gradientUnits='userSpaceOnUse' x2='90'")});
+}
+
+TEST(Differences, ClipPathsThatCut) {
+  auto clipped = [](const std::string& clip, const std::string& attributes = "",
+                    const std::string& content = square()) {
+    return "<clipPath id='c' " + attributes + ">" + clip + "</clipPath><g clip-path='url(#c)'>" + content +
+           "</g>";
+  };
+  const std::string page = "<rect width='99' height='99' fill='none'/>";
+  const std::string holed = "<path d='M0 0H99V99H0ZM20 20h9v9h-9Z'/>";
+  const std::string disc = "<circle cx='30' cy='30' r='20'/>";
+  expect_note(
+      "a mask would cut (such as \"leaf\")",
+      {clipped(disc), clipped(""), clipped(holed, "clip-rule='evenodd'"),
+       clipped(page, "transform='translate(20)'"),
+       clipped("<rect width='.5' height='1'/>", "clipPathUnits='objectBoundingBox'"),
+       clipped(page, "", square() + "<use href='#leaf' x='70'/>"),
+       clipped(disc, "",
+               "<circle id='leaf' cx='30' cy='30' r='20' fill='none' stroke='red' stroke-width='4'/>"),
+       "<style>rect{clip-path:url('#c')}</style><clipPath id='c'>" + disc + "</clipPath>" + square()},
+      {clipped(page), clipped(holed), clipped(disc, "", disc), clipped("<use href='#leaf'/>"),
+       clipped("<rect x='-1e6' y='-1e6' width='2e6' height='2e6'/>"),
+       clipped("<rect width='30' height='99'/><rect x='30' width='30' height='99'/>"),
+       clipped("<rect width='1' height='1'/>", "clipPathUnits='objectBoundingBox'"),
+       "<g transform='translate(200) rotate(30)'>" + clipped(page) + "</g>" + disc,
+       clipped(disc, "", "<g id='skip'>" + square() + "</g>") + square(), square("clip-path='url(#gone)'")});
+}
+
+TEST(Differences, MasksThatCut) {
+  auto masked = [](const std::string& ground, const std::string& on_it = "",
+                   const std::string& attributes = "") {
+    return "<mask id='m' " + attributes + "><rect width='99' height='99' fill='" + ground + "'/>" + on_it +
+           "</mask>" + square("mask='url(#m)'");
+  };
+  expect_note(
+      "a mask would cut",
+      {masked("black"), masked("#fff1"), masked("white", "<circle cx='30' cy='30' r='5'/>"),
+       masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"),
+       masked("url(#f)",
+              "<linearGradient id='f'><stop stop-color='#fff'/><stop offset='.3'/></linearGradient>")},
+      {masked("white"), masked("black", "", "style='mask-type:alpha'"), masked("white", "<circle r='5'/>"),
+       masked("black", "<circle r='80' fill='white'/>")});
+}
+
+}  // namespace
+}  // namespace purnel
