@@ -68,7 +68,8 @@ class OpenPicture {
     header = reader_->read_header();
     if (header.size.pixel_count() == 0) throw ImageError::empty();
     refuse_too_large(header.size);
-    is_large_ = std::max(header.size.pixel_count(), gif_frame.pixel_count()) > working_pixels;
+    pixels = std::max(header.size.pixel_count(), gif_frame.pixel_count());
+    is_large_ = pixels > working_pixels;
   }
 
   RgbaImage read_whole() {
@@ -92,6 +93,7 @@ class OpenPicture {
   }
 
   PictureHeader header;
+  std::uint64_t pixels = 0;
 
  private:
   /// What the reader may use beside the picture itself.
@@ -109,6 +111,10 @@ class OpenPicture {
 
 RgbaImage load_image(ByteView bytes) {
   return OpenPicture(bytes).read_whole();
+}
+
+std::uint64_t stored_pixels(ByteView bytes) {
+  return OpenPicture(bytes).pixels;
 }
 
 PictureStrips::PictureStrips(ByteView file) : file_(std::make_unique<OpenPicture>(file)) {

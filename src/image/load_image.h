@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
@@ -18,6 +19,9 @@ namespace purnel {
 /// colour profile is applied. It never has a zero side nor more than 64 megapixels (of 2^20 pixels): a
 /// picture of up to 192 is shrunk to that, a larger one is refused from its header. Throws `ImageError`.
 RgbaImage load_image(ByteView bytes);
+
+/// How many pixels would have to be decoded, by the file's header alone. Throws `ImageError`.
+std::uint64_t stored_pixels(ByteView bytes);
 
 class OpenPicture;
 

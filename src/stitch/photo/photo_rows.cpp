@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "geom/winding.h"
 #include "stitch/photo/photo_frame.h"
@@ -13,6 +14,8 @@ namespace {
 
 /// A second or two of inside tests. A frame of 20 cm may have an outline that each row crosses 4,000 times.
 constexpr double most_edge_visits = 1e9;
+constexpr double steps_per_edge_visit = 0.12;
+constexpr double steps_per_row_step = 3;
 
 bool is_sewable_side(double mm) {
   return mm >= smallest_photo_mm && mm <= largest_photo_mm;
@@ -24,15 +27,15 @@ void check_sides(double width_mm, double height_mm) {
 }
 
 /// Each step along a row looks at all edges at its height.
-void check_cutting_work(std::span<const Ring> rings, double width_mm, double spacing) {
+void pay_for_cutting(std::span<const Ring> rings, double width_mm, double spacing) {
   double edges_height_mm = 0;
   for (const Ring& ring : rings) {
     for (std::size_t i = 0; i < ring.size(); ++i)
       edges_height_mm += std::abs(ring[(i + 1) % ring.size()].y - ring[i].y) / 10;
   }
-  if (edges_height_mm / spacing * width_mm / row_step > most_edge_visits) {
-    throw Error("its outline is too intricate for a photo of this size");
-  }
+  const double visits = edges_height_mm / spacing * width_mm / row_step;
+  if (visits > most_edge_visits) throw Error("its outline is too intricate for a photo of this size");
+  spend(visits * steps_per_edge_visit);
 }
 
 /// Each point where `place` puts it, on whole 0.1 mm. Points that meet there become one, and a run of one is
@@ -56,6 +59,7 @@ LaidRows lay_photo_rows(const PreparedPhoto& photo, double width_mm, double heig
                         const PhotoSettings& settings, const InsideTest& inside) {
   check_sides(width_mm, height_mm);
   const PhotoSettings usable = within_ranges(settings);
+  spend(height_mm / usable.spacing * width_mm / row_step * steps_per_row_step);
   const std::shared_ptr<const DarknessMap> map = photo_darkness_map(
       photo, width_mm, height_mm, usable.spacing / 2, usable.remove_background, usable.tolerance);
   const RowContext context(*map, usable);
@@ -92,7 +96,7 @@ std::vector<Polyline> photo_object_rows(const PreparedPhoto& photo, std::span<co
   auto in_design = [&](Point mm) { return frame->origin + mm.x / width_mm * top + mm.y / height_mm * left; };
   InsideTest inside;
   if (!frame->is_exact) {
-    check_cutting_work(rings, width_mm, within_ranges(settings).spacing);
+    pay_for_cutting(rings, width_mm, within_ranges(settings).spacing);
     inside = [&, outline = WindingIndex(rings, rule)](Point mm) { return outline.contains(in_design(mm)); };
   }
   return placed_runs(lay_photo_rows(photo, width_mm, height_mm, settings, inside).runs, in_design);

@@ -4,6 +4,7 @@
 
 #include <numbers>
 
+#include "base/budget.h"
 #include "base/error.h"
 #include "stitch/photo/rows/zigzag.h"
 #include "support/error_of.h"
@@ -121,6 +122,17 @@ TEST(PhotoRows, SayWhyThereAreNone) {
   Ring comb;
   for (int i = 0; i < 4000; ++i) comb.push_back({2.0 * i, i % 2 * 7000.0});
   EXPECT_EQ(framed({comb}), "its outline is too intricate for a photo of this size");
+}
+
+TEST(PhotoRows, PayForWorkThatGivesFewStitches) {
+  Ring comb;
+  for (int i = 0; i < 4000; ++i) comb.push_back({0.1 * i, i % 2 * 300.0});
+  const Ring sliver = {{0, 0}, {5, 0}, {0, 5000}}, small = {{0, 0}, {60, 0}, {60, 60}, {0, 60}};
+  const auto many_pixels = prepare_photo(even_picture(1000, 1000, 0));
+  for (auto [photo, frame] : {std::pair{&black(), comb}, {&black(), sliver}, {many_pixels.get(), small}}) {
+    Budget budget(200'000, "too much");
+    EXPECT_THROW(photo_object_rows(*photo, {&frame, 1}, FillRule::EvenOdd, {}), OverBudget) << frame.size();
+  }
 }
 
 TEST(PhotoRows, FollowATurnedFrameAndAreCutToAnyOtherOutline) {

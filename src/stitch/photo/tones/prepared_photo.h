@@ -11,6 +11,8 @@
 
 namespace purnel {
 
+inline constexpr std::uint64_t most_prepared_pixels = 1 << 20;
+
 /// The bits of what a darkness map was asked for with: width, height, cell size and tolerance.
 using DarknessKey = std::array<std::uint64_t, 4>;
 
@@ -20,7 +22,9 @@ struct PreparedPhoto {
   ColourGrid colours;
   std::uint32_t source_width = 1;
   std::uint32_t source_height = 1;
-  mutable RecentCache<DarknessKey, std::shared_ptr<const DarknessMap>> darkness_maps{4};
+
+  /// Each is paid for once, so none is forgotten.
+  mutable RecentCache<DarknessKey, std::shared_ptr<const DarknessMap>> darkness_maps{SIZE_MAX};
 
   /// Height ÷ width.
   double proportion() const { return static_cast<double>(source_height) / source_width; }
