@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "base/text/printable.h"
 #include "document/attributes/id_words.h"
 
 namespace purnel {
@@ -16,7 +17,7 @@ std::string words_of(const DesignObject& object) {
     if (!text.empty()) text += ' ';
     text += word;
   }
-  return text.empty() ? "Shape " + std::to_string(object.uid + 1) : text;
+  return text.empty() ? "Shape " + std::to_string(object.uid + 1) : abridged(text);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 #include <fmt/ranges.h>
 
+#include "base/text/printable.h"
 #include "commands/steps/messages.h"
 #include "document/attributes/id_words.h"
 #include "document/object_labels.h"
@@ -24,8 +25,9 @@ std::vector<std::string> object_summaries(const Document& document) {
   for (std::size_t i = 0; i < labels.size(); ++i) {
     auto display = document.group_names.find(document.objects[i].name);
     if (display == document.group_names.end()) continue;
-    std::string words = fmt::format("{}", fmt::join(id_name_words(display->first), " "));
-    if (!words.empty() && labels[i].starts_with(words)) labels[i].replace(0, words.size(), display->second);
+    std::string words = abridged(fmt::format("{}", fmt::join(id_name_words(display->first), " ")));
+    if (!words.empty() && labels[i].starts_with(words))
+      labels[i].replace(0, words.size(), abridged(display->second));
   }
   return labels;
 }

@@ -12,10 +12,7 @@ namespace purnel {
 namespace {
 
 std::string beginning_of(std::string_view answer) {
-  constexpr int most_characters = 120;
-  std::string_view whole = trim(answer), rest = whole;
-  for (int i = 0; i < most_characters && !rest.empty(); ++i) take_character(rest);
-  return printable(whole.substr(0, whole.size() - rest.size())) + (rest.empty() ? "" : "…");
+  return printable(abridged(trim(answer)));
 }
 
 std::uint64_t size_in(std::string_view answer, std::string_view tag) {

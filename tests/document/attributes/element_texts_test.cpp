@@ -115,5 +115,12 @@ TEST(ObjectLabels, TellObjectsApart) {
                                                               "leaf (outline) (2)", "Shape 6", "Big leaf"}));
 }
 
+TEST(ObjectLabels, AreShortHoweverLongTheId) {
+  std::string start = std::string(119, 'w') + "é";
+  EXPECT_EQ(object_labels({named((start + "a").c_str(), 0, 0), named((start + "b").c_str(), 0, 1),
+                           named(start.c_str(), 0, 2)}),
+            (std::vector<std::string>{start + "…", start + "… (2)", start}));
+}
+
 }  // namespace
 }  // namespace purnel
