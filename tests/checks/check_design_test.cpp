@@ -100,6 +100,15 @@ TEST(CheckDesign, GivesWhatItFoundWhenTheBudgetEnds) {
   EXPECT_EQ(found(8), one);
 }
 
+TEST(CheckDesign, SaysWhenOneShapeTakesMoreThanItsShare) {
+  StitchedDesign design;
+  design.object_stitch_counts = {100};
+  Budget budget(1500, "too much");
+  EXPECT_EQ(texts(check_design({area(StitchKind::Fill, {rectangle(0, 0, 2000, 15)})}, design, {},
+                               std::nullopt, {})),
+            Texts{"warning: The checks stopped early: this shape is too intricate for them. Simplify it."});
+}
+
 /// `count` stitches of `length` to the right.
 Polyline row(std::size_t count, double length) {
   Polyline points = {{0, 0}};

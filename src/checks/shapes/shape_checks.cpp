@@ -147,7 +147,7 @@ std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, 
   std::vector<Finding> findings;
   ShapeCheck check(object, index, plan.limits, findings);
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
-  unless_it_fails([&] {
+  bool is_checked = unless_it_fails([&] {
     if (kind == StitchKind::Fill && object.outline.is_area()) {
       check.check_fill(index < design.object_flags.size() && design.object_flags[index]);
     } else if (index < design.satin_analyses.size() && design.satin_analyses[index]) {
@@ -156,6 +156,14 @@ std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, 
       check.check_satin(satin_parts(object));
     }
   });
+  // Of one that is left out, the compiler has said so.
+  if (!is_checked && index < design.object_stitch_counts.size() && design.object_stitch_counts[index] > 0) {
+    findings.push_back(
+        {.object = index,
+         .at = std::nullopt,
+         .message = "The checks stopped early: this shape is too intricate for them. Simplify it.",
+         .severity = Severity::Warning});
+  }
   return findings;
 }
 

@@ -14,16 +14,19 @@ namespace purnel {
 std::string fault_note();
 
 /// For work on an object that the design can do without: what is wrong with the object is told when it is
-/// stitched. It has a share of the budget. What is the run's fault goes on, as above.
+/// stitched. It has a share of the budget. What is the run's fault goes on, as above. Tells whether the work
+/// was done.
 template <class Work>
-void unless_it_fails(const Work& work) {
+bool unless_it_fails(const Work& work) {
   try {
     Budget share = Budget::share();
     work();
+    return true;
   } catch (const std::bad_alloc&) {
     throw;
   } catch (const std::exception&) {
     spend(0);
+    return false;
   }
 }
 
