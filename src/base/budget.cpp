@@ -64,6 +64,14 @@ double Budget::spent() const {
   return static_cast<double>(std::min(spent_.load(), limit_));
 }
 
+double Budget::part_spent() const {
+  return spent() / steps_of_run();
+}
+
+double Budget::part_left() {
+  return whole_run() != nullptr ? 1 - whole_run()->part_spent() : 1;
+}
+
 void Budget::allow_for_input(std::size_t bytes) {
   Budget* whole = whole_run();
   if (whole != nullptr)

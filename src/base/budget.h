@@ -62,6 +62,12 @@ class Budget {
   /// Exactly its limit once that is passed, however many threads ran into it.
   double spent() const;
 
+  /// The same, as a part of the whole run's budget.
+  double part_spent() const;
+
+  /// Of the whole run's budget. Not while a parallel call runs.
+  static double part_left();
+
   /// A large input may take longer than a small one. Not while a parallel call runs.
   static void allow_for_input(std::size_t bytes);
 

@@ -27,6 +27,10 @@ constexpr double steps_per_object = 5000;
 /// An object with more would fail again uncut, and use up a second share of the budget.
 constexpr double hopeless_stitches = 1e6;
 
+/// A design can do without a better order and without travel, so it isn't refused for what they take. They
+/// have this much besides the run's budget, as a part of that, and joining gets what ordering has left.
+constexpr double budget_for_ordering_and_joining = 1.05;
+
 constexpr const char* too_much_to_order =
     "Finding a better order takes too much work in this design, so objects are sewn as they were drawn, some "
     "or all. Simplify the design, or sew it in parts.";
@@ -161,7 +165,7 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
   SewnOutlines outlines(objects, settings, std::move(stitched));
   TravelGrids grids(outlines, design.order, settings);
   join_objects({.settings = settings, .order = design.order, .outlines = outlines, .grids = grids}, items,
-               design);
+               budget_for_ordering_and_joining - order.part_of_budget, design);
   return design;
 }
 

@@ -193,14 +193,19 @@ TEST(Compile, ASharpCornerDoesNotMakeABorderWide) {
             compile_design("", {stroke}, {}).object_stitch_counts);
 }
 
-TEST(Compile, JoiningThatTakesTooMuchGoesOnWithoutTravelFromTheSameObjectWithAnyThreads) {
-  // Few stitches, but every way from one line to the next is searched on a large grid.
+/// Few stitches, but every way from one line to the next is searched on a large grid.
+std::vector<DesignObject> hard_to_join() {
   std::vector<DesignObject> objects;
   for (double x = 0; x < 1500; x += 30) {
     objects.push_back(lines(StitchKind::Run,
                             {{{x, 0}, {x, 40}}, {{x, 100}, {x, 140}}, {{x - 1500, 1500}, {x - 1500, 1540}}}));
   }
   objects.push_back(area(StitchKind::Fill, {rectangle(-20, -20, 1600, 200)}, blue));
+  return objects;
+}
+
+TEST(Compile, JoiningThatTakesTooMuchGoesOnWithoutTravelFromTheSameObjectWithAnyThreads) {
+  std::vector<DesignObject> objects = hard_to_join();
   auto compiled = [&](std::size_t threads) {
     ThreadLimit limit(threads);
     Budget budget(6e6, "too much");
@@ -214,6 +219,36 @@ TEST(Compile, JoiningThatTakesTooMuchGoesOnWithoutTravelFromTheSameObjectWithAny
   ASSERT_EQ(many.notes.size(), 1U);
   EXPECT_EQ(many.notes[0].object, one.notes[0].object);
   EXPECT_EQ(many.object_stitch_counts, one.object_stitch_counts);
+}
+
+TEST(Compile, JoiningGetsWhatOrderingHasLeft) {
+  std::vector<DesignObject> objects = hard_to_join();
+  for (int i = 0; i < 30; ++i) {
+    Polyline many_points;
+    for (double x = 0; x < 200; x += 0.1) many_points.push_back({x, 3000.0 + 500 * (i % 2)});
+    objects.push_back(lines(StitchKind::Run, {many_points}));
+  }
+  auto first_in_haste = [&](bool ordered) {
+    PlanSettings settings;
+    settings.layering = settings.order_runs = ordered;
+    Budget budget(6e6, "too much");
+    StitchedDesign design = compile_design("", objects, settings);
+    return std::ranges::find(design.order, design.notes.at(ordered ? 1 : 0).object) - design.order.begin();
+  };
+  EXPECT_LT(first_in_haste(true), first_in_haste(false));
+}
+
+TEST(Compile, AnObjectThatTakesTooMuchToJoinEvenInHasteIsLeftOut) {
+  // Each of its 8,000 crosses is a piece, which is chosen from all others.
+  std::vector<Ring> teeth;
+  for (double x = 0; x < 2000; x += 20) teeth.push_back({{x, 0}, {x + 10, 0}, {x + 10, 800}, {x, 800}});
+  DesignObject comb = area(StitchKind::Cross, teeth);
+  comb.params.cell = 1;
+  Budget budget(45e6, "too much");
+  StitchedDesign design = compile_design("", {comb, lines(StitchKind::Run, {left})}, {});
+  EXPECT_EQ(design.object_stitch_counts[0], 0U);
+  EXPECT_GT(design.object_stitch_counts[1], 0U);
+  EXPECT_TRUE(design.notes.at(1).text.starts_with("Couldn't work out"));
 }
 
 }  // namespace

@@ -22,8 +22,8 @@ constexpr std::size_t most_at_once = 64;
 /// An object that has guessed wrong so often waits until the one before it is done.
 constexpr std::size_t most_guesses = 3;
 
-/// Besides the run's budget, since a design can do without travel; as a part of that.
-constexpr double budget_for_joining = 0.6;
+/// The budget of a try with many threads, as a part of that of a try with one.
+constexpr double part_for_many_threads = 0.75;
 
 constexpr const char* too_intricate =
     "Hiding the thread takes too much work in this design, so from this object on it's cut between most "
@@ -45,11 +45,17 @@ ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched,
   return after;
 }
 
-/// An object that can't be joined is left out, like one that can't be sewn.
+/// An object that can't be joined is left out, like one that can't be sewn. So is one that takes more than
+/// its share even in haste.
 SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const ThreadState& before,
                         ObjectSearches& searches) {
-  try {
+  auto place = [&] {
     return place_object(plan, item.item, item.stitches, item.own_area.get(), before, searches);
+  };
+  try {
+    if (!plan.is_hasty) return place();
+    Budget share = Budget::share();
+    return place();
   } catch (...) {
     SewnSection nothing = begin_section(before);
     nothing.design.notes.push_back({.object = item.item.members.front(), .text = fault_note()});
@@ -155,13 +161,15 @@ void sew_rest_in_haste(const TravelPlan& plan, std::span<const StitchedItem> ite
 
 }  // namespace
 
-void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, StitchedDesign& design) {
+void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, double part_of_budget,
+                  StitchedDesign& design) {
   // Many threads do all that one would do, and more that depends on their luck. If they stay well within the
   // budget, so would one; where exactly it ends, only one can tell.
+  double for_one_thread = part_of_budget / (1 + part_for_many_threads);
   std::vector<SewnSection> sections;
   if (thread_count() > 1 && items.size() > 1)
-    sections = sew_while_affordable(plan, items, most_at_once, 0.75 * budget_for_joining);
-  if (sections.size() < items.size()) sections = sew_while_affordable(plan, items, 1, budget_for_joining);
+    sections = sew_while_affordable(plan, items, most_at_once, part_for_many_threads * for_one_thread);
+  if (sections.size() < items.size()) sections = sew_while_affordable(plan, items, 1, for_one_thread);
   if (sections.size() < items.size()) {
     design.notes.push_back({.object = items[sections.size()].item.members.front(), .text = too_intricate});
     sew_rest_in_haste(plan, items, sections);

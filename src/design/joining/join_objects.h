@@ -21,6 +21,10 @@ struct StitchedItem {
 /// How an object is sewn depends on where the one before has left the thread, so it would have to wait for
 /// it. Instead many are sewn side by side from where the thread probably is; those that guessed wrong are
 /// sewn again. The result is the same as one after another.
-void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, StitchedDesign& design);
+///
+/// Looking for hidden ways may take this part of the run's budget, besides it. From there on objects are
+/// joined in haste.
+void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, double part_of_budget,
+                  StitchedDesign& design);
 
 }  // namespace purnel

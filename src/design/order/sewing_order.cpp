@@ -19,14 +19,18 @@ constexpr double budget_for_ordering = 0.4;
 SewingOrder sewing_order(const std::vector<DesignObject>& objects, const PlanSettings& settings) {
   SewingOrder order{std::vector<std::size_t>(objects.size())};
   std::iota(order.objects.begin(), order.objects.end(), std::size_t{0});
+  Budget effort = Budget::trial(budget_for_ordering);
   try {
-    Budget effort = Budget::trial(budget_for_ordering);
-    if (settings.cap_order) return {cap_order(objects)};
-    if (settings.layering) order.objects = layering_order(objects, order.objects);
-    if (settings.order_runs) order_runs(objects, order.objects);
+    if (settings.cap_order) {
+      order.objects = cap_order(objects);
+    } else {
+      if (settings.layering) order.objects = layering_order(objects, order.objects);
+      if (settings.order_runs) order_runs(objects, order.objects);
+    }
   } catch (const OverBudget&) {
     order.took_too_much = true;
   }
+  order.part_of_budget = effort.part_spent();
   return order;
 }
 

@@ -170,7 +170,8 @@ TEST(Joining, GoesOnAfterANeedlePointThatIsNoNumber) {
   StitchedDesign design;
   design.object_stitch_counts.resize(2);
   ThreadLimit several(2);
-  join_objects({.settings = settings, .order = order, .outlines = outlines, .grids = grids}, items, design);
+  join_objects({.settings = settings, .order = order, .outlines = outlines, .grids = grids}, items, 1,
+               design);
   EXPECT_EQ(design.object_stitch_counts, (std::vector<std::size_t>{3, 3}));
 }
 
