@@ -7,10 +7,12 @@
 #include <map>
 #include <set>
 
+#include "base/budget.h"
 #include "base/embedded.h"
 #include "base/encodings/base64.h"
 #include "base/numbers.h"
 #include "base/parallel.h"
+#include "base/text/printable.h"
 #include "geom/box.h"
 #include "output/preview.h"
 #include "output/preview_canvas.h"
@@ -22,6 +24,9 @@ namespace {
 
 constexpr double default_speed = 400;
 constexpr double change_seconds = 30, trim_seconds = 8;
+
+/// The page is copied a few times on its way into a file.
+constexpr double steps_per_byte = 3;
 
 std::string escape_html(std::string_view text) {
   std::string escaped;
@@ -79,7 +84,7 @@ class WorksheetThreads {
   }
 
   static WorksheetThread describe(std::string_view brand, std::string_view name, std::string_view code) {
-    return {escape_html(name), escape_html(brand) + " " + escape_html(code)};
+    return {escape_html(abridged(name)), escape_html(abridged(brand)) + " " + escape_html(abridged(code))};
   }
 
   const WorksheetInput& input_;
@@ -147,9 +152,8 @@ double longer_side_mm(const Box& view) {
   return std::max(view.max.x - view.min.x, view.max.y - view.min.y) / 10;
 }
 
-/// One picture for each block: what it sews, on what is there already, which is faded. Of many hundred
-/// blocks only the first ones get theirs.
-std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb background) {
+/// One picture for each block: what it sews, on what is there already, which is faded.
+void add_stop_pictures(const StitchedDesign& design, Rgb background, std::vector<std::string>& urls) {
   constexpr std::uint32_t width = 240;
   constexpr std::size_t most_pixels = 64 << 20;  // a thousand square pictures
   Box view = picture_view(design);
@@ -166,13 +170,13 @@ std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb backgro
   };
   PreviewCanvas sewn = blank;
   sewn.draw_background(background);
-  std::vector<std::string> urls;
   // A few at a time: pictures of a long, narrow design take megabytes each.
   constexpr std::size_t at_once = 16;
   std::size_t count = std::min(design.blocks.size(), most_pixels / blank.pixel_count());
   for (std::span<const ColorBlock> rest = std::span(design.blocks).first(count); !rest.empty();) {
     std::span<const ColorBlock> blocks = rest.first(std::min(rest.size(), at_once));
     rest = rest.subspan(blocks.size());
+    spend(static_cast<double>(blocks.size() * blank.pixel_count()));
     std::vector<PreviewCanvas> pictures =
         parallel_map(blocks.size(), [&](std::size_t i) { return draw_block(blocks[i]); });
     for (PreviewCanvas& picture : pictures) {
@@ -186,8 +190,21 @@ std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb backgro
     }
     for (std::string& url :
          parallel_map(blocks.size(), [&](std::size_t i) { return data_url(pictures[i].png()); })) {
+      spend(static_cast<double>(url.size()) * steps_per_byte);
       urls.push_back(std::move(url));
     }
+  }
+}
+
+/// Of many hundred blocks only the first ones get theirs, and the fewer, the more work the design has taken.
+std::vector<std::string> stop_pictures(const StitchedDesign& design, Rgb background) {
+  constexpr double most_of_budget = 0.3;
+  std::vector<std::string> urls;
+  try {
+    Budget effort = Budget::trial(std::min(Budget::part_left(), most_of_budget));
+    add_stop_pictures(design, background, urls);
+  } catch (const OverBudget&) {
+    // The page does without the others.
   }
   return urls;
 }
@@ -239,6 +256,8 @@ std::string rows(const StitchedDesign& design, const WorksheetInput& input, doub
     const BlockFigures& block = figures[i];
     Rgb color = design.blocks[i].color;
     const WorksheetThread& thread = threads[color];
+    std::string objects = objects_text(design, i, input.object_labels);
+    spend(static_cast<double>(thread.name.size() + thread.details.size() + objects.size()) * steps_per_byte);
     text += fmt::format("    <tr data-stitches={} data-trims={} data-change={}><td class=\"n\">{}</td>",
                         block.stitches, block.trims, static_cast<int>(block.change), i + 1);
     text += R"(<td class="pic">)";
@@ -250,8 +269,7 @@ std::string rows(const StitchedDesign& design, const WorksheetInput& input, doub
                         block.stitches, block.trims, row_time(block.seconds(speed)));
     text += fmt::format(
         "<td class=\"objects\">{}{}<div class=\"note\" contenteditable data-ph=\"Notes…\"></div></td></tr>\n",
-        block.change == ThreadChange::SameThread ? "<b>Stop</b>, same thread · " : "",
-        objects_text(design, i, input.object_labels));
+        block.change == ThreadChange::SameThread ? "<b>Stop</b>, same thread · " : "", objects);
   }
   return text;
 }

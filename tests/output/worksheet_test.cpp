@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/budget.h"
 #include "base/encodings/base64.h"
 #include "image/load_image.h"
 
@@ -109,6 +110,24 @@ TEST(Worksheet, PicturesMarkTheMiddleOfTheHoop) {
     // It shows from -3 to 17 mm.
     EXPECT_EQ(image.at(image.width * 3 / 20, image.height / 2)[0], 0) << picture;
   }
+}
+
+TEST(Worksheet, PaysForItsTextAndHasAsManyPicturesAsTheBudgetAllows) {
+  StitchedDesign design;
+  design.blocks.assign(100, {{run_of(10)}, {}});
+  design.block_objects.assign(100, {0});
+  WorksheetInput input;
+  input.threads.push_back({{}, {}});
+  input.threads[0].thread.name.assign(20'000, 'w');
+  Budget budget(10e6, "too much");
+  std::string page = worksheet_html(design, input);
+  EXPECT_NE(page.find("alt=\"Step 20\""), std::string::npos);
+  EXPECT_EQ(page.find("alt=\"Step 100\""), std::string::npos);
+  EXPECT_NE(page.find("<td class=\"n\">100<"), std::string::npos);
+  EXPECT_LT(page.size(), 1'000'000U);
+
+  input.object_labels = {std::string(100'000, 'w')};
+  EXPECT_THROW(worksheet_html(design, input), OverBudget);
 }
 
 TEST(Worksheet, AnEmptyDesignStillHasItsPage) {
