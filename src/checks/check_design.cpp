@@ -47,9 +47,30 @@ void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign
   check_drawn_routes(design, grid, cloth, findings);
 }
 
-bool is_fill_without_stitches(const DesignObject& object, std::size_t index, const StitchedDesign& design) {
-  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill && object.outline.is_area() &&
-         index < design.object_stitch_counts.size() && design.object_stitch_counts[index] == 0;
+/// Of the compiler's notes on an object without stitches. The others are advice.
+bool says_why_left_out(const Finding& note) {
+  return note.message.starts_with("Couldn't") || note.message.find(" isn't sewn") != std::string::npos;
+}
+
+/// For an object whose generator found no room for a stitch.
+const char* nothing_is_sewn(const DesignObject& object) {
+  switch (object.outline.is_area() ? object.params.kind.value_or(StitchKind::Fill) : StitchKind::Run) {
+    case StitchKind::Blanket:
+    case StitchKind::Manual:
+    case StitchKind::Run:
+      return "Too short to sew: nothing is sewn. Make it longer, or delete it.";
+    case StitchKind::Contour:
+    case StitchKind::Cross:
+    case StitchKind::Meander:
+    case StitchKind::Motif:
+    case StitchKind::Photo:
+    case StitchKind::Ripple:
+    case StitchKind::Tartan:
+      return "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or use "
+             "Run.";
+    default:
+      return "Too thin to fill: nothing is sewn. Make it wider, or use Run.";
+  }
 }
 
 /// A list for each object.
@@ -68,13 +89,17 @@ ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const
 std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                   const PlanSettings& plan, std::vector<Finding> found) {
   if (!is_meant_to_be_sewn(object)) return found;
-  append(found, check_shape(object, index, design, plan));
-  if (found.empty() && is_fill_without_stitches(object, index, design)) {
-    found.push_back({.object = index,
-                     .at = std::nullopt,
-                     .message = "Too thin to fill: nothing is sewn. Make it wider, or use Run.",
-                     .severity = Severity::Note});
+  auto note = [&](const char* message) {
+    found.push_back({.object = index, .at = std::nullopt, .message = message, .severity = Severity::Note});
+  };
+  if (index < design.object_flags.size() && design.object_flags[index]) {
+    note("Covered by objects on top; it won't be sewn.");
+    return found;
   }
+  std::vector<Finding> of_shape = check_shape(object, index, design, plan);
+  if (design.left_out(index) && of_shape.empty() && std::ranges::none_of(found, says_why_left_out))
+    note(nothing_is_sewn(object));
+  append(found, std::move(of_shape));
   return found;
 }
 
@@ -123,7 +148,7 @@ std::vector<Finding> left_out_objects(const std::vector<DesignObject>& objects,
                                       const StitchedDesign& design) {
   std::vector<Finding> findings;
   for (const ObjectNote& note : design.notes) {
-    if (design.object_stitch_counts.at(note.object) == 0 && is_meant_to_be_sewn(objects.at(note.object))) {
+    if (design.left_out(note.object) && is_meant_to_be_sewn(objects.at(note.object))) {
       findings.push_back(compiler_finding(note));
     }
   }

@@ -16,6 +16,8 @@
 #include "design/travel/own_area.h"
 #include "design/travel/sewn_outlines.h"
 #include "design/travel/travel_grids.h"
+#include "geom/polygons/shapes.h"
+#include "geom/ring.h"
 
 namespace purnel {
 
@@ -45,9 +47,17 @@ bool is_hidden(const DesignObject& object) {
   return object.params.hide == true;
 }
 
-/// Later objects cover it whole.
-bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& cut) {
-  return own.is_area() && !own.rings.empty() && cut && cut->is_area() && cut->rings.empty();
+/// Whether later objects are why it has no stitches: they leave nothing of it, or a rim too thin to sew.
+bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& left,
+                const ObjectStitches& stitches) {
+  if (!left || has_pieces(stitches) || stitches.has_failed) return false;
+  bool is_mostly_hidden = left->rings.empty();
+  if (!is_mostly_hidden) {
+    unless_it_fails([&] {
+      is_mostly_hidden = 2 * shape_area(left->rings) < shape_area(normalize_shape(own.rings, own.fill_rule));
+    });
+  }
+  return is_mostly_hidden;
 }
 
 /// What is left of an object may be far more intricate than the whole of it.
@@ -121,8 +131,10 @@ std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& object
     std::vector<CutOutline> cut = cut_outlines(objects, design.order, left_out, settings);
     std::vector<StitchedItem> items = stitch_items(order, objects, cut, settings);
     if (!mark_failed_covers(items, cut, left_out)) {
-      for (std::size_t i = 0; i < objects.size(); ++i) {
-        design.object_flags.push_back(is_covered(objects[i].outline, cut[i].left));
+      design.object_flags.resize(objects.size());
+      for (const StitchedItem& item : items) {
+        std::size_t i = item.item.members.front();
+        design.object_flags[i] = is_covered(objects[i].outline, cut[i].left, item.stitches);
       }
       note_first_sewn(
           items, [&](std::size_t i) { return cut[i].took_too_much; }, too_much_to_cut, design);

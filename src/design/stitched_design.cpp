@@ -6,6 +6,10 @@
 
 namespace purnel {
 
+bool StitchedDesign::left_out(std::size_t object) const {
+  return object < object_stitch_counts.size() && object_stitch_counts[object] == 0;
+}
+
 std::optional<std::size_t> StitchedDesign::owner(std::size_t block, std::size_t run,
                                                  std::size_t point) const {
   if (block >= owners.size() || run >= owners[block].size()) return std::nullopt;

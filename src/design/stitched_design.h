@@ -103,7 +103,7 @@ struct StitchedDesign {
   std::vector<std::size_t> order;
   std::vector<ObjectNote> notes;
   std::vector<std::vector<std::size_t>> block_objects;
-  std::vector<bool> object_flags;  // later objects cover it whole
+  std::vector<bool> object_flags;  // later objects cover it, or all of it that could be sewn
   std::vector<TravelLine> straight_travel;
   std::vector<Polyline> routed_travel;
   std::vector<TravelPath> travel_paths;
@@ -115,6 +115,9 @@ struct StitchedDesign {
 
   /// How each satin that is sewn by itself was cut into columns; null for all other objects.
   std::vector<std::shared_ptr<const ObjectAnalysis>> satin_analyses;
+
+  /// False for an object that isn't counted.
+  bool left_out(std::size_t object) const;
 
   /// Whose stitch a point of a run is; none where nobody is named.
   std::optional<std::size_t> owner(std::size_t block, std::size_t run, std::size_t point) const;

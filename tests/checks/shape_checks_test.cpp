@@ -36,6 +36,30 @@ TEST(ShapeChecks, Fills) {
   EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50), letter(3, 50)})}), "");
 }
 
+TEST(ShapeChecks, WhatYieldsNothingIsToldWhyOnce) {
+  const std::string no_room =
+      "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or use Run.";
+  for (StitchKind kind : {StitchKind::Ripple, StitchKind::Cross, StitchKind::Contour}) {
+    DesignObject bar = area(kind, {rectangle(0, 0, 500, 10)});
+    bar.params.spacing = 3;
+    EXPECT_EQ(said({bar}), no_room);
+  }
+  EXPECT_EQ(said({lines(StitchKind::Satin, {{{5, 5}, {5, 5}}})}),
+            "Too short to sew: nothing is sewn. Make it longer, or delete it.");
+  EXPECT_EQ(said({area(StitchKind::Ripple, {rectangle(0, 0, 1e6, 10)})}).find("nothing is sewn"),
+            std::string::npos);
+
+  // What is left under the edge of the cover is 0.2 mm wide.
+  DesignObject cover = area(StitchKind::Fill, {rectangle(-3, -100, 400, 400)}, blue);
+  for (StitchKind kind : {StitchKind::Fill, StitchKind::Contour}) {
+    EXPECT_EQ(said({area(kind, {rectangle(0, 0, 200, 200)}), cover}),
+              "Covered by objects on top; it won't be sewn.");
+  }
+  DesignObject hairline = area(StitchKind::Fill, {rectangle(100, 250, 2, 900), rectangle(100.5, 500, 1, 9)});
+  hairline.outline.fill_rule = FillRule::EvenOdd;
+  EXPECT_EQ(said({hairline, cover}), "Too thin to fill: nothing is sewn. Make it wider, or use Run.");
+}
+
 TEST(ShapeChecks, Satins) {
   struct Case {
     double width_mm;

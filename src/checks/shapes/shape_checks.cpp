@@ -42,8 +42,7 @@ class ShapeCheck {
              std::vector<Finding>& findings)
       : object_(object), index_(index), limits_(limits), findings_(findings) {}
 
-  void check_fill(bool is_covered) {
-    if (is_covered) return report(Severity::Note, "Covered by objects on top; it won't be sewn.");
+  void check_fill(bool is_sewn) {
     Point size_mm = box_size(box_around(object_.outline.rings)) / 10;
     auto [narrow_side, wide_side] = std::minmax(size_mm.x, size_mm.y);
     if (wide_side < limits_.smallest_fill) {
@@ -58,7 +57,7 @@ class ShapeCheck {
     } else if (narrow_side < limits_.narrowest_fill && would_be_clean_satin()) {
       report(Severity::Warning, "Narrow for a fill: {:.1f} mm wide. Satin looks cleaner.", narrow_side);
     }
-    if (has_gap(shapes)) {
+    if (is_sewn && has_gap(shapes)) {
       report(Severity::Warning, "Gap under {} mm: thread will close it up.",
              plain_number_text(limits_.narrowest_gap));
     }
@@ -149,7 +148,7 @@ std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, 
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
   bool is_checked = unless_it_fails([&] {
     if (kind == StitchKind::Fill && object.outline.is_area()) {
-      check.check_fill(index < design.object_flags.size() && design.object_flags[index]);
+      check.check_fill(!design.left_out(index));
     } else if (index < design.satin_analyses.size() && design.satin_analyses[index]) {
       check.check_satin(design.satin_analyses[index]->satin);
     } else if (kind == StitchKind::Satin && !is_beyond_sewing(object, plan)) {
@@ -157,7 +156,7 @@ std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, 
     }
   });
   // Of one that is left out, the compiler has said so.
-  if (!is_checked && index < design.object_stitch_counts.size() && design.object_stitch_counts[index] > 0) {
+  if (!is_checked && !design.left_out(index)) {
     findings.push_back(
         {.object = index,
          .at = std::nullopt,

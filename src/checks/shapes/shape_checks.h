@@ -10,7 +10,7 @@
 
 namespace purnel {
 
-/// Whether the shape of a fill or a satin suits its stitch: fills that are covered, too small or too narrow
+/// Whether the shape of a fill or a satin suits its stitch: fills that are too small or too narrow
 /// or have gaps that will close, satins that are too wide or too thin. `index` is the object's place in the
 /// design.
 std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
