@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "commands/arguments/parser.h"
 #include "commands/program.h"
 
