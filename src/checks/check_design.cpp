@@ -10,6 +10,7 @@
 #include "checks/stitches/stitch_checks.h"
 #include "checks/travel/drawn_routes.h"
 #include "checks/travel/exposed_travel.h"
+#include "document/reading/inheritance.h"
 
 namespace purnel {
 
@@ -30,10 +31,6 @@ Finding compiler_finding(const ObjectNote& note) {
 
 void append(std::vector<Finding>& findings, std::vector<Finding> more) {
   std::ranges::move(more, std::back_inserter(findings));
-}
-
-bool is_meant_to_be_sewn(const DesignObject& object) {
-  return object.params.kind != StitchKind::Skip && object.params.hide != true;
 }
 
 void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign& design, bool over_sewn,
@@ -79,7 +76,7 @@ using ObjectFindings = std::vector<std::vector<Finding>>;
 ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const StitchedDesign& design) {
   ObjectFindings by_object(objects.size());
   for (const ObjectNote& note : design.notes) {
-    if (note.object < objects.size() && is_meant_to_be_sewn(objects[note.object]))
+    if (note.object < objects.size() && !is_switched_off(objects[note.object].params))
       by_object[note.object].push_back(compiler_finding(note));
   }
   return by_object;
@@ -88,7 +85,7 @@ ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const
 /// `found` is what is known of the object already.
 std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                   const PlanSettings& plan, std::vector<Finding> found) {
-  if (!is_meant_to_be_sewn(object)) return found;
+  if (is_switched_off(object.params)) return found;
   auto note = [&](const char* message) {
     found.push_back({.object = index, .at = std::nullopt, .message = message, .severity = Severity::Note});
   };
@@ -148,7 +145,7 @@ std::vector<Finding> left_out_objects(const std::vector<DesignObject>& objects,
                                       const StitchedDesign& design) {
   std::vector<Finding> findings;
   for (const ObjectNote& note : design.notes) {
-    if (design.left_out(note.object) && is_meant_to_be_sewn(objects.at(note.object))) {
+    if (design.left_out(note.object) && !is_switched_off(objects.at(note.object).params)) {
       findings.push_back(compiler_finding(note));
     }
   }

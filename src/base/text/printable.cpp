@@ -13,8 +13,7 @@ std::string printable(std::string_view text) {
   return shown;
 }
 
-std::string abridged(std::string_view text) {
-  constexpr int most_characters = 120;
+std::string abridged(std::string_view text, int most_characters) {
   std::string_view rest = text;
   for (int i = 0; i < most_characters && !rest.empty(); ++i) take_character(rest);
   return std::string(text.substr(0, text.size() - rest.size())) + (rest.empty() ? "" : "…");

@@ -14,7 +14,7 @@ constexpr bool is_control(char32_t c) {
 /// "?", and what is no UTF-8 gives U+FFFD.
 std::string printable(std::string_view text);
 
-/// The first 120 characters, and "…" if there are more: for text from outside that is quoted or repeated.
-std::string abridged(std::string_view text);
+/// The first characters, and "…" if there are more: for text from outside that is quoted or repeated.
+std::string abridged(std::string_view text, int most_characters = 120);
 
 }  // namespace purnel

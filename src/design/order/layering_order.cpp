@@ -9,13 +9,14 @@
 #include "design/order/precedence.h"
 #include "design/order/rail_satins.h"
 #include "design/order/ready_set.h"
+#include "document/reading/inheritance.h"
 
 namespace purnel {
 
 namespace {
 
 bool is_sewn(const DesignObject& object) {
-  return object.params.hide != true && object.params.kind != StitchKind::Skip;
+  return !is_switched_off(object.params);
 }
 
 std::optional<Rgb> thread_after(const DesignObject& object) {

@@ -17,11 +17,7 @@ namespace {
 
 /// Enough of it to find it by.
 std::string quoted_start(std::string_view text) {
-  constexpr std::size_t most_characters = 40;
-  std::string start;
-  for (std::size_t i = 0; i < most_characters && !text.empty(); ++i)
-    push_character(start, take_character(text));
-  return '"' + printable(start) + (text.empty() ? "" : "…") + '"';
+  return '"' + printable(abridged(text, 40)) + '"';
 }
 
 std::string quoted_words(const SvgText& text) {
