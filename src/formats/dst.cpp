@@ -172,8 +172,6 @@ MachineDesign read_dst(ByteView bytes, const DstColors& colors) {
   MachineReadState reading;
   bool ended = false;
   DstStitchNumber number;
-  std::size_t holes = 0;  // since the last jump
-  std::size_t lone_holes = 0;
   for (ByteView rest = bytes.subspan(header_size); rest.size() >= 3 && !ended; rest = rest.subspan(3)) {
     Point move;
     for (std::size_t i = 0; i < 3; ++i) {
@@ -186,19 +184,13 @@ MachineDesign read_dst(ByteView bytes, const DstColors& colors) {
     } else if ((code & color_change_code) == color_change_code) {
       reading.change_thread();
       reading.jump(move);
-      holes = 0;
       ++number.thread;
       ++number.of_design;
       number.of_thread = 0;
       continue;
     } else if ((code & jump_code) == jump_code) {
       reading.jump(move);
-      holes = 0;
-    } else if (++holes == 1) {
-      reading.first_hole(move);
-      ++lone_holes;
-    } else {
-      if (holes == 2) --lone_holes;
+    } else if (!reading.is_first_hole(move)) {
       if (std::optional<Rgb> color = colors ? colors(number) : std::nullopt) reading.change_color(*color);
       reading.stitch(move);
     }
@@ -206,11 +198,6 @@ MachineDesign read_dst(ByteView bytes, const DstColors& colors) {
     ++number.of_thread;
   }
   if (!ended) reading.warn(std::string(no_end_mark));
-  if (lone_holes > 0) {
-    reading.warn(fmt::format(
-        "Stitches that stand alone between two jumps are left out, since every jump is cut: it has {}.",
-        lone_holes));
-  }
   MachineDesign design = reading.finish(header.threads);
   design.name = std::move(header.name);
   return design;

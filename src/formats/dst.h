@@ -30,7 +30,7 @@
 // Jump and stop together change the thread, and with both y bits of byte 2 as well (0xF3) the design ends.
 // There is no code for a trim: three jumps that end where they began stand for one.
 // A stitch makes its hole after its move, and a jump makes none. So the first stitch after a jump is still
-// part of the way there, and many programs write it so.
+// part of the way there, and many programs write it so; in EXP and JEF files too.
 
 namespace purnel {
 

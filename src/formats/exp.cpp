@@ -52,7 +52,7 @@ bool decode_exp_stitches(ByteView bytes, ExpDialect dialect, MachineReadState& r
   std::size_t at = 0;
   while (bytes.size() - at >= 2) {
     if (bytes[at] != escape) {
-      reading.stitch(move_at(at));
+      reading.hole(move_at(at));
       at += 2;
       continue;
     }
@@ -64,7 +64,7 @@ bool decode_exp_stitches(ByteView bytes, ExpDialect dialect, MachineReadState& r
       reading.change_thread();
       if (move != Point{}) reading.jump(move);
     } else if (code == jef_jump_code && dialect == ExpDialect::Exp) {
-      reading.stitch(move);
+      reading.hole(move);
     } else if (code == jump_code || code == jef_jump_code) {
       reading.jump(move);
     } else if (code == trim_code) {

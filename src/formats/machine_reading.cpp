@@ -1,5 +1,7 @@
 #include "formats/machine_reading.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 #include <utility>
@@ -85,27 +87,41 @@ void MachineReadState::stitch(Point move) {
   block.runs.back().points.push_back(position_);
 }
 
-void MachineReadState::jump(Point move) {
+bool MachineReadState::is_first_hole(Point move) {
+  ++holes_;
+  if (holes_ == 2) --lone_holes_;
+  if (holes_ > 1) return false;
+  ++lone_holes_;
   position_ += move;
+  return true;
+}
+
+void MachineReadState::start_run() {
   new_run_ = true;
+  holes_ = 0;
+}
+
+void MachineReadState::jump(Point move) {
+  start_run();
+  position_ += move;
   ++jumps_;
 }
 
 void MachineReadState::trim() {
-  new_run_ = true;
+  start_run();
   cut_ = true;
 }
 
 void MachineReadState::change_thread() {
+  start_run();
   ++thread_;
-  new_run_ = true;
   cut_ = false;
   jumps_ = 0;
 }
 
 void MachineReadState::start_at(Point place) {
+  start_run();
   position_ = place;
-  new_run_ = true;
   cut_ = false;
   jumps_ = 0;
 }
@@ -130,6 +146,11 @@ std::size_t MachineReadState::threads_used() const {
 }
 
 MachineDesign MachineReadState::finish(std::span<const FileThread> threads) {
+  if (lone_holes_ > 0) {
+    warn(fmt::format(
+        "Stitches that stand alone between two jumps are left out, since every jump is cut: it has {}.",
+        lone_holes_));
+  }
   MachineDesign design;
   design.warnings = std::move(warnings_);
   design.blocks.reserve(blocks_.size());

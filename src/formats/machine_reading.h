@@ -30,8 +30,12 @@ class MachineReadState {
   void trim();
   void change_thread();
 
-  /// A stitch that comes from no hole, and so lays no thread: the next run begins where it ends.
-  void first_hole(Point move) { position_ += move; }
+  /// The needle goes down after this move. In most formats a jump or a cut ends in no hole: the first stitch
+  /// after it is still part of the way, lays no thread, and the next run begins where it ends.
+  void hole(Point move) {
+    if (!is_first_hole(move)) stitch(move);
+  }
+  bool is_first_hole(Point move);  // and then it goes there
 
   /// The needle starts anew at this place, without a cut.
   void start_at(Point place);
@@ -55,12 +59,15 @@ class MachineReadState {
     std::vector<MachineRun> runs;
   };
   Block& current_block();
+  void start_run();
 
   std::vector<Block> blocks_;
   std::vector<std::string> warnings_;
   Point position_;
   std::size_t thread_ = 0;
   std::size_t jumps_ = 0;
+  std::size_t holes_ = 0;  // since the last jump, cut or change of thread
+  std::size_t lone_holes_ = 0;
   bool new_run_ = true;
   bool cut_ = false;
 };

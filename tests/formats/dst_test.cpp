@@ -86,26 +86,6 @@ TEST(Dst, ThreeJumpsAreACutAndTwoAreNot) {
   EXPECT_EQ(cuts, "- - cut - cut ");
 }
 
-TEST(Dst, ARunBeginsAtItsFirstHole) {
-  struct Case {
-    const char* records;
-    std::vector<Polyline> runs;
-    std::size_t warnings;
-  };
-  for (const Case& c : std::vector<Case>{
-           {"J(0,80) S(0,160) S(30,160) S(60,160) E(60,160)", {{{0, 160}, {30, 160}, {60, 160}}}, 0},
-           {"S(0,9) S(5,9) C(5,9) S(50,9) S(55,9) E(55,9)", {{{0, 9}, {5, 9}}, {{50, 9}, {55, 9}}}, 0},
-           {"J(9,0) S(20,0) J(30,0) S(40,0) S(50,0) E(50,0)", {{{40, 0}, {50, 0}}}, 1}}) {
-    MachineDesign design = read_dst(write_dst("", commands(c.records)));
-    std::vector<Polyline> runs;
-    for (const MachineColorBlock& block : design.blocks) {
-      for (const MachineRun& run : block.runs) runs.push_back(run.points);
-    }
-    EXPECT_EQ(runs, c.runs) << c.records;
-    EXPECT_EQ(design.warnings.size(), c.warnings) << c.records;
-  }
-}
-
 TEST(Dst, ReadsWhatIsThereOfACutFile) {
   EXPECT_THROW(read_dst(Bytes(511, ' ')), Error);
   MachineDesign design = read_dst(with_header("", "00 00 03 01 00 03 01 00"));

@@ -21,10 +21,10 @@ TEST(Exp, ReadsCodesByDialect) {
     const char* runs;  // each point of each run, blocks parted by "|"
   };
   const Case cases[] = {
-      {"0A 14 80 02 05 FB 80 10 01 01", ExpDialect::Exp, "0,0 10,-20 15,-15 "},
-      {"0A 14 80 02 05 FB 01 00 80 10", ExpDialect::Jef, "0,0 10,-20 ; 15,-15 16,-15 "},
-      {"01 00 80 01 02 00 01 00", ExpDialect::Exp, "0,0 1,0 | 3,0 4,0 "},
-      {"01 00 80 80 07 00 01 00 80 04 01", ExpDialect::Exp, "0,0 1,0 ; cut 1,0 2,0 "},
+      {"00 00 0A 14 80 02 05 FB 80 10 01 01", ExpDialect::Exp, "0,0 10,-20 15,-15 "},
+      {"00 00 0A 14 80 02 05 FB 00 00 01 00 80 10", ExpDialect::Jef, "0,0 10,-20 ; 15,-15 16,-15 "},
+      {"00 00 01 00 80 01 02 00 00 00 01 00", ExpDialect::Exp, "0,0 1,0 | 3,0 4,0 "},
+      {"00 00 01 00 80 80 07 00 01 00 01 00 80 04 01", ExpDialect::Exp, "0,0 1,0 ; cut 2,0 3,0 "},
   };
   for (const Case& c : cases) {
     MachineReadState reading;
@@ -46,7 +46,7 @@ TEST(Exp, ReadsCodesByDialect) {
 
 TEST(Exp, StopsAtAnUnknownCodeWithAWarning) {
   MachineDesign design = read_exp(from_hex("01 00 01 00 01 00 80 08 00 00 01 00"));
-  EXPECT_EQ(design.blocks.at(0).runs.at(0).points.size(), 4U);
+  EXPECT_EQ(design.blocks.at(0).runs.at(0).points.size(), 3U);
   ASSERT_EQ(design.warnings.size(), 1U);
   EXPECT_EQ(design.warnings[0],
             "It has a code Purnel doesn't know (0x08, 6 bytes in): what follows it was left out.");

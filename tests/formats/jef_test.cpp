@@ -71,8 +71,8 @@ TEST(Jef, ReadsBackWhatItWrote) {
   EXPECT_TRUE(design.warnings.empty());
   ASSERT_EQ(design.blocks.size(), 2U);
   EXPECT_EQ(hex_text(design.blocks[0].color) + hex_text(design.blocks[1].color), "#ff0000#000000");
-  EXPECT_EQ(design.blocks[0].runs.at(0).points, (Polyline{{-20, 10}, {-20, 10}, {10, -20}}));
-  EXPECT_EQ(design.blocks[1].runs.at(0).points, (Polyline{{80, -20}, {80, -20}, {80, 21}}));
+  EXPECT_EQ(design.blocks[0].runs.at(0).points, (Polyline{{-20, 10}, {10, -20}}));
+  EXPECT_EQ(design.blocks[1].runs.at(0).points, (Polyline{{80, -20}, {80, 21}}));
 }
 
 TEST(Jef, KeepsToTheFileWhateverItsHeaderSays) {
@@ -85,7 +85,7 @@ TEST(Jef, KeepsToTheFileWhateverItsHeaderSays) {
   file.u32_le(300);
   file.fill(116 - 28, 0);
   file.u32_le(static_cast<std::uint32_t>(-80));
-  file.bytes(from_hex("01 00"));
+  file.bytes(from_hex("01 00 01 00"));
   MachineDesign design = read_jef(file.bytes());
   ASSERT_EQ(design.blocks.size(), 1U);
   EXPECT_EQ(hex_text(design.blocks[0].color), "#000000");

@@ -23,8 +23,9 @@
 //     from its start to its end, 00 01 00, length of the stitches with the three bytes before them: 0A F6 00
 //     the stitches, 00
 //
-// A stitch is two signed bytes, dx and dy. 80 01, i16 dx, i16 dy, 80 02 is a longer one, which beyond 255
-// counts as a jump; 80 03 is a trim.
+// A stitch is two signed bytes, dx and dy. 80 01, i16 dx, i16 dy, 80 02 is a longer one; 80 03 is a trim.
+// There is no jump: the first stitch of a thread and after a trim goes the whole way without sewing, and so
+// does a long one that stands alone or is beyond 255.
 
 namespace purnel {
 

@@ -43,28 +43,36 @@ Point read_header(ByteReader& file) {
 }
 
 void read_stitches(ByteView bytes, MachineReadState& reading) {
-  constexpr std::uint8_t escape = 0x80, long_move = 0x01, trim = 0x03;
-  constexpr int longest_stitch = 255;
+  constexpr std::uint16_t long_move = 0x8001, long_move_end = 0x8002, trim = 0x8003;
+  constexpr double longest_stitch = 255;
   ByteReader codes(bytes);
+  // Wide satin has long moves in a row; one alone leads to another place.
+  std::vector<Point> long_moves;
+  auto end_row = [&] {
+    for (Point move : long_moves) {
+      if (long_moves.size() == 1 || std::max(std::abs(move.x), std::abs(move.y)) > longest_stitch)
+        reading.jump({});
+      reading.hole(move);
+    }
+    long_moves.clear();
+  };
   while (codes.remaining() >= 2) {
-    std::int8_t dx = codes.i8();
-    std::int8_t dy = codes.i8();
-    if (static_cast<std::uint8_t>(dx) != escape) {
-      reading.stitch({static_cast<double>(dx), static_cast<double>(dy)});
-    } else if (dy == trim) {
-      reading.trim();
-    } else if (dy == long_move) {
-      int x = codes.i16_be();
-      int y = codes.i16_be();
-      if (codes.ran_out()) return;
-      Point move{static_cast<double>(x), static_cast<double>(y)};
-      if (std::max(std::abs(x), std::abs(y)) > longest_stitch) {
-        reading.jump(move);
-      } else {
-        reading.stitch(move);
+    std::uint16_t code = codes.u16_be();
+    if (code == long_move) {
+      double x = codes.i16_be();
+      double y = codes.i16_be();
+      if (!codes.ran_out()) long_moves.push_back({x, y});
+    } else if (code != long_move_end) {
+      end_row();
+      if (code == trim) {
+        reading.trim();
+      } else if (code >> 8 != 0x80) {
+        reading.hole({static_cast<double>(static_cast<std::int8_t>(code >> 8)),
+                      static_cast<double>(static_cast<std::int8_t>(code))});
       }
     }
   }
+  end_row();
 }
 
 /// One thread with its stitches. Returns whether all of them were in the file.

@@ -33,11 +33,19 @@ TEST(Vp3, WritesSectionsWithinSections) {
 TEST(Vp3, AJumpGoesIntoTheStitchAfterIt) {
   Bytes file = write_vp3(commands("J(75,0) J(150,0) S(152,0) S(300,256) E(300,256)"), {});
   EXPECT_EQ(hex(ByteView(file).last(19)), "80 01 00 98 00 00 80 02 80 01 00 94 01 00 80 02 80 03 00");
-  // 152 reads back as a stitch and 256 as a jump.
-  MachineDesign design = read_vp3(file);
-  ASSERT_EQ(design.blocks.size(), 1U);
-  ASSERT_EQ(design.blocks[0].runs.size(), 1U);
-  EXPECT_EQ(design.blocks[0].runs[0].points.size(), 2U);
+}
+
+TEST(Vp3, ALongMoveAloneLeadsToAnotherPlace) {
+  const std::pair<const char*, std::vector<std::size_t>> cases[] = {
+      {"S(0,0) S(9,0) S(200,0) S(209,0) S(218,0) E(218,0)", {2, 3}},
+      {"S(0,0) S(200,0) S(0,4) S(200,8) E(200,8)", {4}},
+      {"S(0,0) S(9,0) S(300,0) S(309,0) S(9,4) S(12,4) E(12,4)", {2, 2, 2}}};
+  for (const auto& [text, holes] : cases) {
+    MachineDesign design = read_vp3(write_vp3(commands(text), {}));
+    std::vector<std::size_t> found;
+    for (const MachineRun& run : design.blocks.at(0).runs) found.push_back(run.points.size());
+    EXPECT_EQ(found, holes) << text;
+  }
 }
 
 TEST(Vp3, ReadsBackWhatItWrote) {
@@ -46,13 +54,15 @@ TEST(Vp3, ReadsBackWhatItWrote) {
   ASSERT_EQ(design.blocks.size(), 2U);
   EXPECT_EQ(hex_text(design.blocks[0].color) + hex_text(design.blocks[1].color), "#ff0000#000000");
   EXPECT_EQ(design.blocks[0].thread, std::nullopt);
-  EXPECT_EQ(design.blocks[0].runs.at(0).points, (Polyline{{0, 0}, {-20, 10}, {10, -20}}));
-  EXPECT_EQ(design.blocks[1].runs.at(0).points, (Polyline{{10, -20}, {80, -20}, {80, 21}}));
+  EXPECT_EQ(design.blocks[0].runs.at(0).points, (Polyline{{-20, 10}, {10, -20}}));
+  EXPECT_EQ(design.blocks[1].runs.at(0).points, (Polyline{{80, -20}, {80, 21}}));
 }
 
 TEST(Vp3, ACutFileKeepsWhatWasWhole) {
-  Bytes file = write_vp3(tiny_design, tiny_colors);
-  std::size_t second_thread = file.size() - 65;
+  Bytes file = write_vp3(commands("J(-20,10) S(-20,10) S(10,-20) S(11,-20) T(11,-20) C(11,-20) J(80,-20) "
+                                  "S(80,-20) S(80,21) S(80,22) T(80,22) E(80,22)"),
+                         tiny_colors);
+  std::size_t second_thread = file.size() - 67;
   auto stitches_in = [&](std::size_t size) {
     MachineDesign design = read_vp3(ByteView(file).first(size));
     std::size_t count = 0;
@@ -64,8 +74,8 @@ TEST(Vp3, ACutFileKeepsWhatWasWhole) {
   EXPECT_EQ(stitches_in(second_thread - 4), std::make_pair(std::size_t{1}, std::size_t{1}));
 
   // Without a whole head of the first thread there is nothing to keep.
-  const std::pair<std::size_t, const char*> cases[] = {{second_thread - 8, "VP3 thread block is truncated"},
-                                                       {second_thread - 26, "VP3 file is truncated"},
+  const std::pair<std::size_t, const char*> cases[] = {{second_thread - 10, "VP3 thread block is truncated"},
+                                                       {second_thread - 28, "VP3 file is truncated"},
                                                        {4, "not a VP3 file"}};
   for (auto [size, message] : cases) {
     try {
