@@ -90,7 +90,8 @@ Bytes write_vp3(std::span<const MachineStitch> stitches, std::span<const Rgb> co
   auto ends = std::count_if(stitches.begin(), stitches.end(), is_kind(MachineStitchKind::End));
   MachineExtents extents = machine_extents(stitches);
   double width = extents.width(), height = extents.height();
-  Point center{extents.max_x - width / 2, extents.max_y - height / 2};
+  // In whole 0.1 mm, so that every thread starts where it should.
+  Point center{std::trunc(extents.max_x - width / 2), std::trunc(extents.max_y - height / 2)};
 
   ByteWriter file;
   file.reserve(2 * stitches.size() + 4096);

@@ -48,6 +48,13 @@ TEST(Vp3, ALongMoveAloneLeadsToAnotherPlace) {
   }
 }
 
+TEST(Vp3, ThreadsStartWhereTheyShouldAboutAMiddleBetweenTwoPlaces) {
+  Bytes file = write_vp3(commands("S(0,0) S(21,0) C(21,0) S(20,0) S(0,0) C(0,0) S(1,0) S(9,0) E(9,0)"), {});
+  MachineDesign design = read_vp3(file);
+  EXPECT_EQ(design.blocks.at(1).runs.at(0).points, (Polyline{{20, 0}, {0, 0}}));
+  EXPECT_EQ(design.blocks.at(2).runs.at(0).points, (Polyline{{1, 0}, {9, 0}}));
+}
+
 TEST(Vp3, ReadsBackWhatItWrote) {
   MachineDesign design = read_vp3(write_vp3(tiny_design, tiny_colors));
   EXPECT_TRUE(design.warnings.empty());
