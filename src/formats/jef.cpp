@@ -28,13 +28,14 @@ std::size_t nearest_janome_thread(Rgb color, std::size_t excluded) {
   return best;
 }
 
-/// Two colours that follow each other never become one thread: the machine wouldn't stop for the change.
+/// Two blocks that follow each other never get one thread, even if they have one colour: the machine wouldn't
+/// stop between them.
 std::vector<std::size_t> choose_threads(std::span<const Rgb> colors) {
   if (colors.empty()) return {1};
   std::vector<std::size_t> threads;
   for (std::size_t i = 0; i < colors.size(); ++i) {
     std::size_t thread = nearest_janome_thread(colors[i], 0);
-    if (i > 0 && thread == threads[i - 1] && colors[i] != colors[i - 1]) {
+    if (i > 0 && thread == threads[i - 1]) {
       thread = nearest_janome_thread(colors[i], thread);
     }
     threads.push_back(thread);

@@ -2,6 +2,7 @@
 
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "base/bytes.h"
 #include "formats/machine_design.h"
@@ -44,8 +45,10 @@ MachineDesign read_pec(ByteView bytes);
 /// `Error` when the block's thread numbers are beyond the file.
 MachineDesign read_pec_block(ByteView bytes, std::size_t offset, std::span<const FileThread> threads);
 
-/// The number of the thread that looks most like this colour; never 0, which stands for none.
-std::size_t nearest_pec_thread(Rgb color);
+/// A thread number for each block. Different colours get different threads as long as there are any left, so
+/// that the machine never shows two of them alike; and blocks that follow each other always do, even those of
+/// one colour, because a machine stops for a change of thread only.
+std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors);
 
 /// Appends the pictures that the machine shows, each in a frame with round corners.
 void push_pec_pictures(ByteWriter& file, std::span<const MachineStitch> stitches,

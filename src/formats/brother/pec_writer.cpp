@@ -40,22 +40,14 @@ ThreadColors all_threads() {
   return threads;
 }
 
-/// A thread number for each block. Different colours get different threads as long as there are any left,
-/// so that the machine never shows two of them alike.
-std::vector<std::size_t> choose_threads(std::span<const Rgb> colors) {
-  ThreadColors free = all_threads();
-  ThreadColors taken(free.size());  // by which colour of the design
-  std::vector<std::size_t> chosen;
-  for (Rgb color : colors) {
-    std::size_t own = nearest(color, taken);
-    if (own != 0 && *taken[own] == color) continue;
-    std::size_t thread = nearest(color, free);
-    if (thread == 0) break;
-    taken[thread] = color;
-    free[thread].reset();
-  }
-  for (Rgb color : colors) chosen.push_back(nearest(color, taken));
-  return chosen;
+/// The thread that looks most like `color` and isn't `thread`; one of the `free` ones as long as there are
+/// any.
+std::size_t other_thread(Rgb color, std::size_t thread, const ThreadColors& free) {
+  std::size_t other = nearest(color, free);
+  if (other != 0) return other;
+  ThreadColors all = all_threads();
+  all[thread].reset();
+  return nearest(color, all);
 }
 
 void push_header(ByteWriter& file, std::string_view name, std::span<const Rgb> colors) {
@@ -71,7 +63,7 @@ void push_header(ByteWriter& file, std::string_view name, std::span<const Rgb> c
   } else {
     file.fill(12, ' ');
     file.u8(colors.size() - 1);
-    for (std::size_t thread : choose_threads(colors)) file.u8(thread);
+    for (std::size_t thread : choose_pec_threads(colors)) file.u8(thread);
   }
   file.fill(color_space - colors.size(), ' ');
 }
@@ -139,9 +131,24 @@ class StitchWriter {
 
 }  // namespace
 
-std::size_t nearest_pec_thread(Rgb color) {
-  static const ThreadColors threads = all_threads();
-  return nearest(color, threads);
+std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors) {
+  ThreadColors free = all_threads();
+  ThreadColors taken(free.size());  // by which colour of the design
+  for (Rgb color : colors) {
+    std::size_t own = nearest(color, taken);
+    if (own != 0 && *taken[own] == color) continue;
+    std::size_t thread = nearest(color, free);
+    if (thread == 0) break;
+    taken[thread] = color;
+    free[thread].reset();
+  }
+  std::vector<std::size_t> chosen;
+  for (Rgb color : colors) {
+    std::size_t thread = nearest(color, taken);
+    bool would_not_stop = !chosen.empty() && thread == chosen.back();
+    chosen.push_back(would_not_stop ? other_thread(color, thread, free) : thread);
+  }
+  return chosen;
 }
 
 void pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,

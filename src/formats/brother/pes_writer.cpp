@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::size_t most =
     std::numeric_limits<std::uint16_t>::max();  // of points, segments and log entries
+constexpr std::size_t black = 20;               // among Brother's threads
 
 void push_float(ByteWriter& file, double value) {
   file.u32_le(std::bit_cast<std::uint32_t>(static_cast<float>(value)));
@@ -32,10 +33,9 @@ class SegmentWriter {
   std::size_t count() const { return count_; }
 
   void write(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
+    std::vector<std::size_t> threads = choose_pec_threads(colors);
     std::size_t block = 0;
-    auto use_block_color = [&] {
-      color_ = nearest_pec_thread(block < colors.size() ? colors[block] : Rgb{});
-    };
+    auto use_block_color = [&] { color_ = block < threads.size() ? threads[block] : black; };
     use_block_color();
     MachineStitch last_stitch;
     while (!stitches.empty()) {

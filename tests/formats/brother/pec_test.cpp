@@ -52,6 +52,8 @@ TEST(Pec, DifferentColoursGetDifferentThreads) {
   EXPECT_EQ(thread_numbers({red, blue, red}), "02 05 15 05");
   EXPECT_EQ(thread_numbers({red, {250, 0, 0}}), "01 05 1C");
   EXPECT_EQ(thread_numbers({{0, 0, 0}}), "00 14");
+  // A machine stops for a change of thread only, and so for an appliqué.
+  EXPECT_EQ(thread_numbers({red, red, red, {250, 0, 0}}), "03 05 33 05 1C");
 
   std::vector<Rgb> many;
   for (int i = 0; i < 257; ++i) many.push_back({static_cast<std::uint8_t>(i), 0, 0});
