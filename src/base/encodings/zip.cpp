@@ -69,9 +69,12 @@ Bytes zip_bytes(std::span<const OutputFile> files, std::chrono::system_clock::ti
     archive.bytes(data);
 
     directory.u32_le(0x02014b50);
-    directory.u16_le(20);
+    // In an archive made on DOS some programs take names for a code page's, whatever its flags say.
+    constexpr unsigned made_on_unix = 0x0314, plain_file = 0100644;
+    directory.u16_le(made_on_unix);
     push_description(directory, file, deflated, data.size(), when);
-    directory.fill(10, 0);  // no comment, first disk, no attributes
+    directory.fill(6, 0);  // no comment, first disk, no attributes but those of Unix
+    directory.u32_le(plain_file << 16);
     directory.u32_le(offset);
     directory.text(file.name);
   }

@@ -17,7 +17,8 @@ TEST(Zip, PacksWhatGetsSmallerAndDatesIt) {
   EXPECT_LT(zip[18], 50);
   EXPECT_EQ(hex(ByteView(zip).subspan(second, 10)), "50 4B 03 04 14 00 00 08 00 00");
   std::size_t directory = second + 30 + 6 + 50;
-  EXPECT_EQ(hex(ByteView(zip).subspan(directory, 6)), "50 4B 01 02 14 00");
+  EXPECT_EQ(hex(ByteView(zip).subspan(directory, 6)), "50 4B 01 02 14 03");  // made on Unix
+  EXPECT_EQ(hex(ByteView(zip).subspan(directory + 38, 4)), "00 00 A4 81");
   EXPECT_EQ(zip[directory + 46 + 5 + 42], second);
   EXPECT_EQ(hex(ByteView(zip).last(22)).substr(0, 36), "50 4B 05 06 00 00 00 00 02 00 02 00 ");
   EXPECT_EQ(zip[zip.size() - 6], directory);
