@@ -35,7 +35,7 @@ void Convert::declare(CommandSyntax& syntax) {
   syntax.flag(
       "objects", objects,
       "Beside each machine file, write FILE.objects.json: which object each stitch, jump and trim in it "
-      "is for");
+      "is for. Not with --all");
   syntax
       .option(
           "place", place,
