@@ -89,7 +89,7 @@ int Convert::run() const {
     write_all_formats(document, design, out.front(), frame, !no_extras, inputs);
   } else {
     for (const std::filesystem::path& path : out) {
-      write_output(document, design, path, frame);
+      write_output(document, design, path, frame, inputs);
       if (objects) write_objects_map(document, design, path);
     }
   }

@@ -118,7 +118,7 @@ int Photo::run() const {
   const StitchedDesign design = plan_design(document);
 
   const std::optional<Rgb> ground = dark_fabric ? std::optional(dark_ground) : std::nullopt;
-  for (const std::filesystem::path& path : out) write_output(document, design, path, frame, ground);
+  for (const std::filesystem::path& path : out) write_output(document, design, path, frame, inputs, ground);
   say("photo: {:.1f} × {:.1f} mm, {} rows", sewn.width_mm, sewn.height_mm, sewn.row_count);
   print_stitch_summary(design);
   run_checks(document, design, frame, load_check_limits(settings, document));

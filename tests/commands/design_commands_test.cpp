@@ -95,19 +95,34 @@ TEST_F(Designs, AreNeverLostToTheirOwnOutput) {
 TEST_F(Designs, LoseNothingInAFolderOfEveryFormat) {
   ASSERT_EQ(program.run({"convert", "lines.svg", "-o", "lines.pes"}).status, 0);
   std::string placed = program.read("lines.pes");
-  ProgramRun run = program.run({"convert", "lines.svg", "--place", "lines.pes", "--all", "-o", "."});
-  EXPECT_EQ(run.status, 1);
-  EXPECT_NE(run.errors.find("./lines.pes is a file that this design is made from"), std::string::npos)
-      << run.errors;
-  EXPECT_EQ(program.read("lines.pes"), placed);
-  EXPECT_FALSE(program.has("lines.dst")) << "something was written before the refusal";
+  for (std::vector<std::string> words :
+       {std::vector<std::string>{"convert", "lines.pes"}, {"convert", "lines.svg", "--place", "lines.pes"}}) {
+    words.insert(words.end(), {"--all", "-o", "."});
+    ProgramRun run = program.run(words);
+    EXPECT_EQ(run.status, 0);
+    EXPECT_NE(run.errors.find("\nkept ./lines.pes as it was (an original of this design)\n"),
+              std::string::npos)
+        << run.errors;
+    EXPECT_EQ(program.read("lines.pes"), placed);
+    EXPECT_TRUE(program.has("lines.dst"));
+  }
 
-  run = program.run({"convert", "lines.svg", "--all", "-o", "out"});
+  ProgramRun run = program.run({"convert", "lines.svg", "--all", "-o", "out"});
   EXPECT_EQ(run.status, 0) << run.errors;
   EXPECT_TRUE(run.errors.starts_with("wrote out/lines.pes\n")) << run.errors;
   EXPECT_TRUE(program.has("out/lines.png") && program.has("out/README.txt"));
   run = program.run({"convert", "lines.svg", "--all", "--no-extras", "-o", "out.zip"});
   EXPECT_TRUE(run.errors.starts_with("wrote out.zip (8 files)\n")) << run.errors;
+}
+
+TEST_F(Designs, KeepTheColoursBesideAnOpenedExp) {
+  ASSERT_EQ(program.run({"convert", "lines.svg", "-o", "lines.exp"}).status, 0);
+  std::string colors = program.read("lines.inf");
+  for (const char* output : {"lines.exp", "./lines.EXP"}) {
+    ProgramRun run = program.run({"convert", "lines.exp", "-o", output});
+    EXPECT_NE(run.errors.find("lines.inf as it was"), std::string::npos) << run.errors;
+    EXPECT_EQ(program.read("lines.inf"), colors);
+  }
 }
 
 TEST_F(Designs, OpenAgainFromMachineFiles) {

@@ -81,6 +81,10 @@ void say_paths(const std::vector<std::filesystem::path>& written,
   }
 }
 
+void say_original_kept(const std::filesystem::path& path) {
+  say("kept {} as it was (an original of this design)", path_text(path));
+}
+
 }  // namespace
 
 void RunInputs::require_other_file(const std::filesystem::path& output) const {
@@ -93,11 +97,22 @@ void RunInputs::require_other_file(const std::filesystem::path& output) const {
   }
 }
 
+bool RunInputs::is_original(const std::filesystem::path& file) const {
+  auto holds = [&](std::filesystem::path read) {
+    if (is_same_file(file, read)) return true;
+    return format_of(read) == "exp" && is_same_file(file, read.replace_extension("inf"));
+  };
+  return holds(input) || std::any_of(others.begin(), others.end(), holds);
+}
+
 void write_output(const Document& document, const StitchedDesign& design, const std::filesystem::path& path,
-                  HoopSize hoop, std::optional<Rgb> ground) {
+                  HoopSize hoop, const RunInputs& inputs, std::optional<Rgb> ground) {
   std::string format = format_of(path);
   write_file(path, output_bytes(document, design, format, hoop, ground));
   say_paths({path}, {});
+  std::filesystem::path colors = path;
+  colors.replace_extension("inf");
+  if (format == "exp" && inputs.is_original(colors)) return say_original_kept(colors);
   CompanionPaths companions = write_companion_files(design, format, path);
   say_paths(companions.written, companions.kept);
 }
@@ -118,9 +133,15 @@ void write_all_formats(const Document& document, const StitchedDesign& design,
     say("wrote {} ({} files)", path_text(path), files.size());
     return;
   }
-  for (const OutputFile& file : files) inputs.require_other_file(path / file.name);
+  std::vector<std::filesystem::path> originals;
+  std::erase_if(files, [&](const OutputFile& file) {
+    bool stays = inputs.is_original(path / file.name);
+    if (stays) originals.push_back(path / file.name);
+    return stays;
+  });
   BundlePaths bundle = write_bundle(path, files);
   say_paths(bundle.written, bundle.kept);
+  for (const std::filesystem::path& original : originals) say_original_kept(original);
 }
 
 void write_objects_map(const Document& document, const StitchedDesign& design,

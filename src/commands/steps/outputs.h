@@ -23,14 +23,18 @@ struct RunInputs {
   /// Throws an `Error` that names the file when `output` is one of these, also by another name or through a
   /// link. A machine file may be written anew from itself.
   void require_other_file(const std::filesystem::path& output) const;
+
+  /// Whether `file` is one of these, or the INF with the colours of one.
+  bool is_original(const std::filesystem::path& file) const;
 };
 
 /// Writes the design as the output's name asks for and says so. Its pictures are drawn on `ground`, if there
 /// is one; else on a light one.
 void write_output(const Document& document, const StitchedDesign& design, const std::filesystem::path& path,
-                  HoopSize hoop, std::optional<Rgb> ground = std::nullopt);
+                  HoopSize hoop, const RunInputs& inputs, std::optional<Rgb> ground = std::nullopt);
 
 /// Writes every machine format into a folder or a zip, with the worksheet and a picture when `extras` is set.
+/// Nobody chose these names, so a file that the run reads stays as it is.
 void write_all_formats(const Document& document, const StitchedDesign& design,
                        const std::filesystem::path& path, HoopSize hoop, bool extras,
                        const RunInputs& inputs);
