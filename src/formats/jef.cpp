@@ -1,6 +1,7 @@
 #include "formats/jef.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <vector>
 
@@ -43,7 +44,7 @@ std::vector<std::size_t> choose_threads(std::span<const Rgb> colors) {
   return threads;
 }
 
-/// The smallest hoop that holds the design, in 0.1 mm; 0 when none does.
+/// The smallest hoop that holds a design of this size about its middle, in 0.1 mm; 0 when none does.
 int hoop_code(int width, int height) {
   if (height <= 499 && width <= 499) return 1;
   if (height <= 1099 && width <= 1259) return 3;
@@ -100,8 +101,13 @@ Bytes write_jef(std::span<const MachineStitch> stitches, std::span<const Rgb> co
   std::vector<std::size_t> threads = choose_threads(colors);
   Bytes codes = stitch_codes(stitches);
   MachineExtents extents = machine_extents(stitches);
+  // Half of an odd size counts as a whole 0.1 mm on both sides, and is no way off the middle.
   int half_width = (extents.width() + 1) / 2;
   int half_height = (extents.height() + 1) / 2;
+  int off_x = (extents.min_x + extents.max_x) / 2;
+  int off_y = (extents.min_y + extents.max_y) / 2;
+  const std::array<int, 4> sides = {half_width - off_x, half_height - off_y, half_width + off_x,
+                                    half_height + off_y};
 
   ByteWriter file;
   auto push = [&](std::int64_t value) { file.u32_le(static_cast<std::uint64_t>(value)); };
@@ -111,16 +117,15 @@ Bytes write_jef(std::span<const MachineStitch> stitches, std::span<const Rgb> co
   file.fill(2, 0);
   push(std::ssize(threads));
   push(std::ssize(codes) / 2);
-  push(hoop_code(extents.width(), extents.height()));
-  for (int half : {half_width, half_height, half_width, half_height}) push(half);
+  push(hoop_code(extents.width() + 2 * std::abs(off_x), extents.height() + 2 * std::abs(off_y)));
+  for (int side : sides) push(side);
 
   // How much room the design leaves in each of Janome's hoops; −1 in those that are too small.
   constexpr std::pair<int, int> half_hoops[] = {{550, 550}, {250, 250}, {700, 1000}, {700, 1000}};
   for (auto [hoop_x, hoop_y] : half_hoops) {
-    int room_x = hoop_x - half_width;
-    int room_y = hoop_y - half_height;
-    if (room_x < 0 || room_y < 0) room_x = room_y = -1;
-    for (int room : {room_x, room_y, room_x, room_y}) push(room);
+    std::array<int, 4> rooms = {hoop_x - sides[0], hoop_y - sides[1], hoop_x - sides[2], hoop_y - sides[3]};
+    if (std::ranges::min(rooms) < 0) rooms.fill(-1);
+    for (int room : rooms) push(room);
   }
 
   for (std::size_t thread : threads) file.u32_le(thread);

@@ -14,7 +14,7 @@
 //    24    count of threads
 //    28    size of the stitches in units of two bytes
 //    32    hoop: 0 none, 1 50 × 50 mm, 2 140 × 200, 3 126 × 110, 4 200 × 200
-//    36    from the middle to the left, top, right and bottom
+//    36    from the start, which is the hoop's middle, to the left, top, right and bottom
 //    52    the room that is left on these sides in a hoop of 110 × 110 mm, then in one of 50 × 50 and
 //          twice in one of 140 × 200; -1 where the design doesn't fit
 //   116    each thread's number in Janome's table (`janome_thread_table`), then as many times 13

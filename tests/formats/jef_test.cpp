@@ -1,5 +1,6 @@
 #include "formats/jef.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "base/error.h"
@@ -18,9 +19,9 @@ std::int32_t word(const Bytes& file, std::size_t at) {
 TEST(Jef, WritesHeaderAndCodes) {
   EXPECT_EQ(hex(write_jef(tiny_design, tiny_colors)),
             "84 00 00 00 14 00 00 00 32 30 32 36 30 31 30 31 30 30 30 30 30 30 00 00 02 00 00 00 0B 00 00 00 "
-            "01 00 00 00 32 00 00 00 15 00 00 00 32 00 00 00 15 00 00 00 "
-            "F4 01 00 00 11 02 00 00 F4 01 00 00 11 02 00 00 C8 00 00 00 E5 00 00 00 C8 00 00 00 E5 00 00 00 "
-            "8A 02 00 00 D3 03 00 00 8A 02 00 00 D3 03 00 00 8A 02 00 00 D3 03 00 00 8A 02 00 00 D3 03 00 00 "
+            "01 00 00 00 14 00 00 00 15 00 00 00 50 00 00 00 15 00 00 00 "
+            "12 02 00 00 11 02 00 00 D6 01 00 00 11 02 00 00 E6 00 00 00 E5 00 00 00 AA 00 00 00 E5 00 00 00 "
+            "A8 02 00 00 D3 03 00 00 6C 02 00 00 D3 03 00 00 A8 02 00 00 D3 03 00 00 6C 02 00 00 D3 03 00 00 "
             "0A 00 00 00 01 00 00 00 0D 00 00 00 0D 00 00 00 "
             "80 02 EC F6 00 00 1E 1E 80 01 00 00 80 02 46 00 00 00 00 D7 80 10");
 }
@@ -47,14 +48,24 @@ TEST(Jef, ChoosesTheSmallestHoop) {
                  {1999, 1399, 4},
                  {1500, 1500, 4},
                  {2000, 1000, 0}}) {
-    std::string corner = "(" + std::to_string(c.width) + "," + std::to_string(c.height) + ")";
-    Bytes file = write_jef(commands("S(0,0) S" + corner), {});
+    int left = c.width / 2, top = c.height / 2;
+    Bytes file = write_jef(
+        commands(fmt::format("S({},{}) S({},{})", -left, -top, c.width - left, c.height - top)), {});
     EXPECT_EQ(word(file, 32), c.hoop) << c.width;
+    EXPECT_EQ(word(file, 36), word(file, 44)) << c.width;
   }
-  Bytes wide = write_jef(commands("S(0,0) S(1200,10)"), {});
+  Bytes wide = write_jef(commands("S(-600,0) S(600,10)"), {});
   EXPECT_EQ(word(wide, 52), -1);
   EXPECT_EQ(word(wide, 56), -1);
   EXPECT_EQ(word(wide, 84), 100);
+}
+
+TEST(Jef, MeasuresADesignOffTheMiddleFromThere) {
+  Bytes file = write_jef(commands("S(100,-300) S(500,100)"), {});
+  EXPECT_EQ(word(file, 32), 3);
+  std::vector<std::int32_t> sides;
+  for (std::size_t at = 36; at < 84; at += 4) sides.push_back(word(file, at));
+  EXPECT_EQ(sides, (std::vector<std::int32_t>{-100, 300, 500, 100, 650, 250, 50, 450, -1, -1, -1, -1}));
 }
 
 TEST(Jef, NeighboursGetDifferentThreads) {
