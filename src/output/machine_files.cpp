@@ -15,15 +15,11 @@
 
 namespace purnel {
 
-namespace {
-
 std::vector<Rgb> block_colors(const StitchedDesign& design) {
   std::vector<Rgb> colors;
   for (const ColorBlock& block : design.blocks) colors.push_back(block.color);
   return colors;
 }
-
-}  // namespace
 
 Bytes write_machine_file(const StitchedDesign& design, std::string_view extension,
                          const WriterOptions& options) {

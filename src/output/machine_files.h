@@ -11,6 +11,9 @@
 
 namespace purnel {
 
+/// What the writers of machine files know of the blocks beyond their stitches.
+std::vector<Rgb> block_colors(const StitchedDesign& design);
+
 /// The design as a file of the format that the extension names, in any case. Throws an `Error` when no
 /// machine format has it.
 Bytes write_machine_file(const StitchedDesign& design, std::string_view extension,

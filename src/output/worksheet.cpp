@@ -13,9 +13,12 @@
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "base/text/printable.h"
+#include "formats/brother/pec.h"
 #include "geom/box.h"
+#include "output/machine_files.h"
 #include "output/preview.h"
 #include "output/preview_canvas.h"
+#include "params/threads/thread_palettes.h"
 #include "params/threads/threads.h"
 
 namespace purnel {
@@ -60,10 +63,22 @@ struct WorksheetThread {
   std::string details;  // brand and code
 };
 
+/// A name kept apart from what stands around it, which may run the other way.
+std::string name_html(std::string_view name) {
+  return name.empty() ? "" : "<bdi>" + escape_html(abridged(name)) + "</bdi>";
+}
+
 /// Remembers what it found: looking through all charts for a colour takes a while.
 class WorksheetThreads {
  public:
-  explicit WorksheetThreads(const WorksheetInput& input) : input_(input) {}
+  WorksheetThreads(const WorksheetInput& input, const StitchedDesign& design) : input_(input) {
+    if (input.thread_chart.kind != ThreadRange::Kind::Brother) return;
+    std::vector<Rgb> colors = block_colors(design);
+    std::vector<std::size_t> numbers = choose_pec_threads(colors);
+    for (std::size_t i = 0; i < colors.size(); ++i) {
+      in_file_.try_emplace(colors[i], pec_thread_table()[numbers[i]].colour);
+    }
+  }
 
   const WorksheetThread& operator[](Rgb color) {
     auto [known, is_new] = known_.try_emplace(color);
@@ -79,15 +94,18 @@ class WorksheetThreads {
       if (thread.name.empty()) return describe(thread.brand, thread.code, "");
       return describe(thread.brand, thread.name, thread.code);
     }
-    ThreadMatch match = thread_for_colour(input_.thread_chart, color);
+    auto in_file = in_file_.find(color);
+    ThreadMatch match =
+        thread_for_colour(input_.thread_chart, in_file != in_file_.end() ? in_file->second : color);
     return describe(match.brand, match.name, match.code.value_or(""));
   }
 
   static WorksheetThread describe(std::string_view brand, std::string_view name, std::string_view code) {
-    return {escape_html(abridged(name)), escape_html(abridged(brand)) + " " + escape_html(abridged(code))};
+    return {name_html(name), name_html(brand) + " " + name_html(code)};
   }
 
   const WorksheetInput& input_;
+  std::map<Rgb, Rgb> in_file_;  // which of Brother's colours a PES has for each of the design's
   std::map<Rgb, WorksheetThread> known_;
 };
 
@@ -243,7 +261,7 @@ std::string objects_text(const StitchedDesign& design, std::size_t block,
   for (std::size_t object : design.block_objects[block]) {
     if (object >= labels.size()) continue;
     if (!text.empty()) text += ", ";
-    text += escape_html(labels[object]);
+    text += "<bdi>" + escape_html(labels[object]) + "</bdi>";
   }
   return text;
 }
@@ -295,7 +313,7 @@ std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& i
   double speed = input.stitches_per_minute;
   if (!(speed > 0 && std::isfinite(speed))) speed = default_speed;
   std::vector<BlockFigures> figures = block_figures(design);
-  WorksheetThreads threads(input);
+  WorksheetThreads threads(input, design);
 
   double time = 0;
   std::size_t stitches = 0, trims = 0;

@@ -4,7 +4,10 @@
 
 #include "base/budget.h"
 #include "base/encodings/base64.h"
+#include "formats/brother/pec.h"
 #include "image/load_image.h"
+#include "output/machine_files.h"
+#include "params/threads/thread_palettes.h"
 
 namespace purnel {
 namespace {
@@ -64,15 +67,16 @@ TEST(Worksheet, CountsAndTimesEveryBlock) {
   EXPECT_EQ(
       row(page, 1),
       R"(<tr data-stitches=300 data-trims=0 data-change=0><td class="n">1</td><td class="pic"><img alt="Step 1" >)"
-      R"(</td><td class="thread"><span class="sw" style="background:#0e1f7c"></span><b>Prussian Blue</b>)"
-      R"(<div class="dim">Brother 007<br>#0e1f7c</div></td><td class="r">300</td><td class="r">0</td>)"
-      R"(<td class="r t">45 s</td><td class="objects">leaf<div class="note" contenteditable )"
+      R"(</td><td class="thread"><span class="sw" style="background:#0e1f7c"></span><b><bdi>Prussian Blue</bdi></b>)"
+      R"(<div class="dim"><bdi>Brother</bdi> <bdi>007</bdi><br>#0e1f7c</div></td><td class="r">300</td><td class="r">0</td>)"
+      R"(<td class="r t">45 s</td><td class="objects"><bdi>leaf</bdi><div class="note" contenteditable )"
       R"(data-ph="Notes…"></div></td>)");
-  EXPECT_EQ(between(row(page, 2), "<b>", "</div>"), "0020</b><div class=\"dim\">Isacord <br>#010203");
+  EXPECT_EQ(between(row(page, 2), "<b>", "</div>"),
+            "<bdi>0020</bdi></b><div class=\"dim\"><bdi>Isacord</bdi> <br>#010203");
   EXPECT_EQ(between(row(page, 2), "class=\"r t\">", "<div"),
-            "5:16</td><td class=\"objects\">stem &amp; thorns, leaf");
+            "5:16</td><td class=\"objects\"><bdi>stem &amp; thorns</bdi>, <bdi>leaf</bdi>");
   EXPECT_EQ(between(row(page, 3), "class=\"objects\">", "<div"),
-            "<b>Stop</b>, same thread · stem &amp; thorns");
+            "<b>Stop</b>, same thread · <bdi>stem &amp; thorns</bdi>");
 }
 
 TEST(Worksheet, NamesThreadsInTheChartThatItIsGiven) {
@@ -81,8 +85,21 @@ TEST(Worksheet, NamesThreadsInTheChartThatItIsGiven) {
   WorksheetInput input;
   input.thread_chart.kind = ThreadRange::Kind::Janome;
   std::string page = worksheet_html(design, input);
-  EXPECT_EQ(between(row(page, 1), "<b>", "<br>"), "Black</b><div class=\"dim\">Janome 002");
+  EXPECT_EQ(between(row(page, 1), "<b>", "<br>"),
+            "<bdi>Black</bdi></b><div class=\"dim\"><bdi>Janome</bdi> <bdi>002</bdi>");
   EXPECT_EQ(between(page, "nearest match in the ", " chart"), "Janome");
+}
+
+TEST(Worksheet, NamesTheThreadsOfThePes) {
+  StitchedDesign design;
+  for (Rgb brown : {Rgb{0xe8, 0xdc, 0xb8}, Rgb{0xe4, 0xda, 0xb0}})
+    design.blocks.push_back({{run_of(10)}, brown});
+  std::string page = worksheet_html(design, {});
+  std::vector<std::size_t> numbers = choose_pec_threads(block_colors(design));
+  for (std::size_t i : {0, 1}) {
+    EXPECT_EQ(between(row(page, i + 1), "<bdi>", "<"), pec_thread_table()[numbers[i]].name);
+  }
+  EXPECT_NE(between(row(page, 1), "<bdi>", "<"), between(row(page, 2), "<bdi>", "<"));
 }
 
 TEST(Worksheet, WritesLongTimesInHours) {
