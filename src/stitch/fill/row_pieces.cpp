@@ -11,8 +11,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double level = 1e-9;
-
 // A fill of 10 m at the closest rows has fewer; more would only come from a nonsensical spacing.
 constexpr double most_rows = 1'000'000;
 
@@ -62,7 +60,8 @@ void RowPieces::collect_edges(std::span<const Ring> rings) {
       bool rises = to.y > from.y;
       Point low = rises ? from : to;
       Point high = rises ? to : from;
-      if (!(high.y - low.y < level)) {
+      // However low it is, a row can lie between its ends, and would run on across open cloth without it.
+      if (high.y > low.y) {
         edges_.push_back({low.y, high.y, low.x, (high.x - low.x) / (high.y - low.y), rises ? 1 : -1});
       }
       from = to;

@@ -107,6 +107,13 @@ TEST(RowFill, AreasThatTouchInAPointOfARowStayApart) {
   }
 }
 
+TEST(RowFill, ARowEndsAtAnEdgeThatIsLevelButForARoundingError) {
+  Ring nearly_level = {{0, 6 - 1e-12}, {50, 6 + 1e-12}, {50, 20}, {0, 20}};
+  for (const Polyline& run : runs({nearly_level, rectangle(200, 0, 50, 20)}, plain_rows())) {
+    for (Point point : run) EXPECT_TRUE(point.x <= 50 || point.x >= 200) << point.x << ' ' << point.y;
+  }
+}
+
 TEST(RowFill, ATurnThatWouldLeaveTheShapeRunsAlongTheRows) {
   Ring step = {{0, 0}, {50, 0}, {50, 5}, {100, 5}, {100, 8}, {0, 8}};
   std::vector<Polyline> sewn = runs({step}, plain_rows());
