@@ -62,6 +62,13 @@ TEST(RouteGrid, KnowsHowFarCellsAreFromTheEdgeAndWhatIsConnected) {
   EXPECT_LE(build_route_grid({}, {{0, 0}, {1e9, 1}})->size(), 4'000'000U);
 }
 
+TEST(RouteGrid, ACornerInTheMiddleOfARowLeavesNoGapInTheOutline) {
+  Ring cornered{{10, 8.6}, {50, 8.6}, {50, 19.85}, {50, 40}, {10, 40}};
+  RouteGrid grid = grid_over({cornered, rectangle(100, 8.6, 20, 31.4)}, {{8.6, 8.6}, {120, 40}});
+  EXPECT_TRUE(grid.is_inside({30, 19.85}));
+  EXPECT_FALSE(grid.is_inside({75, 19.85}));
+}
+
 TEST(FindRoute, GoesRoundAHoleAndNeverThroughIt) {
   Ring hole = rectangle(40, 20, 20, 80);
   std::reverse(hole.begin(), hole.end());

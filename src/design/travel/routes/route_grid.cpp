@@ -116,13 +116,14 @@ void RouteGrid::mark(const ShapeView& shape, std::vector<std::vector<Crossing>>&
       double low = std::fmin(from.y, to.y);
       double high = std::fmax(from.y, to.y);
       if (high > low) {
+        // Rows follow from the height of a corner alone, so that both of its edges agree on them.
         auto row_at = [&](double y) { return whole(std::ceil((y - origin_.y) / cell_size_ - 0.5)); };
         std::int64_t begin = std::max<std::int64_t>(row_at(low), 0);
         std::int64_t end = std::min<std::int64_t>(row_at(high), rows_);
         for (std::int64_t row = begin; row < end; ++row) {
           double y = origin_.y + (static_cast<double>(row) + 0.5) * cell_size_;
-          if ((from.y <= y) == (to.y <= y)) continue;
-          double x = (y - from.y) / (to.y - from.y) * (to.x - from.x) + from.x;
+          double part = std::clamp((y - from.y) / (to.y - from.y), 0.0, 1.0);
+          double x = part * (to.x - from.x) + from.x;
           crossings[static_cast<std::size_t>(row)].emplace_back(x, to.y > from.y ? 1 : -1);
         }
         first = std::min(first, begin);
