@@ -35,23 +35,8 @@ std::optional<Ring> widened_band(const Column& column) {
   return band;
 }
 
-AnalysedPart analysed(const SatinPart& part) {
-  AnalysedPart result;
-  if (const auto* fill = std::get_if<SatinFill>(&part)) {
-    result.is_fill = true;
-    result.outline = fill->rings;
-  } else {
-    const Column& column = std::get<SatinColumn>(part).column;
-    result.outline = column_outline(column);
-    result.band = widened_band(column);
-  }
-  orient_rings(result.outline);
-  return result;
-}
-
-}  // namespace
-
-void orient_rings(std::vector<Ring>& rings) {
+/// The largest ring runs one way round and all others the other.
+Shape oriented(Shape rings) {
   std::size_t largest = 0;
   std::vector<double> areas;
   for (const Ring& ring : rings) {
@@ -62,7 +47,32 @@ void orient_rings(std::vector<Ring>& rings) {
     bool is_outer = areas[i] > 0;
     if (is_outer != (i == largest)) std::reverse(rings[i].begin(), rings[i].end());
   }
+  return rings;
 }
+
+/// The rails of a ring column run the same way. Turned against each other they bound what lies between them,
+/// also where the column crosses itself: there the areas of the rails cancel, and neither is the outer one.
+Shape ring_between_rails(const Column& column) {
+  Shape rails = column_outline(column);
+  bool is_turned = signed_area(rails[0]) < signed_area(rails[1]);
+  std::reverse(rails[is_turned ? 0 : 1].begin(), rails[is_turned ? 0 : 1].end());
+  return rails;
+}
+
+AnalysedPart analysed(const SatinPart& part) {
+  AnalysedPart result;
+  if (const auto* fill = std::get_if<SatinFill>(&part)) {
+    result.is_fill = true;
+    result.outline = oriented(fill->rings);
+  } else {
+    const Column& column = std::get<SatinColumn>(part).column;
+    result.outline = column.closed ? ring_between_rails(column) : oriented(column_outline(column));
+    result.band = widened_band(column);
+  }
+  return result;
+}
+
+}  // namespace
 
 ObjectAnalysis analyse_object(const DesignObject& object, const PlanSettings& settings) {
   ObjectAnalysis analysis;

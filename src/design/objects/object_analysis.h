@@ -12,7 +12,7 @@ namespace purnel {
 /// A piece of a satin object as travel sees it: a place where thread can hide while it is still to be
 /// sewn.
 struct AnalysedPart {
-  Shape outline;             // its largest ring runs one way round, all others the other
+  Shape outline;             // by the non-zero rule
   bool is_fill = false;      // a region that is no column
   double spacing = 0;        // the widest gap between its top threads
   std::optional<Ring> band;  // of a column under 0.6 mm: its middle, widened to that
@@ -23,9 +23,6 @@ struct ObjectAnalysis {
   std::vector<SatinPart> satin;
   std::vector<AnalysedPart> parts;  // one for each of them
 };
-
-/// Turns rings so that the largest runs one way round and all others the other.
-void orient_rings(std::vector<Ring>& rings);
 
 ObjectAnalysis analyse_object(const DesignObject& object, const PlanSettings& settings);
 

@@ -13,6 +13,7 @@
 #include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/ring.h"
+#include "geom/winding.h"
 #include "params/text/settings_text.h"
 
 namespace purnel {
@@ -63,6 +64,16 @@ TEST(CutOutlines, ASpeckOfWhichAQuarterShowsIsSewnWhole) {
     StitchedDesign design = compile_design("", {pupil, fill(-50, lid_edge - 50, 100, 50)}, {});
     EXPECT_EQ(design.object_stitch_counts[0] > 0, is_sewn) << lid_edge;
     EXPECT_EQ(design.object_flags[0], !is_sewn) << lid_edge;
+  }
+}
+
+TEST(CutOutlines, ALineThatCrossesItselfHidesNothingInsideItsLoops) {
+  DesignObject bow = lines(StitchKind::Satin, {{{200, 300}, {800, 700}, {800, 300}, {200, 700}}}, blue);
+  bow.outline.width = 40;
+  bow.outline.lines[0].closed = true;
+  Shape left = left_of_first({fill(0, 0, 1000, 1000), bow});
+  for (double x : {320, 500, 680}) {
+    EXPECT_EQ(shape_contains(left, FillRule::EvenOdd, {x, 500}), x != 500) << x;
   }
 }
 
