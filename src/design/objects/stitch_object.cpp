@@ -10,6 +10,7 @@
 #include "design/objects/outline_point.h"
 #include "design/objects/pattern_settings.h"
 #include "design/objects/stitch_lengths.h"
+#include "design/satin/crossing_rings.h"
 #include "document/attributes/edited_path.h"
 #include "stitch/fill/motif_notes.h"
 #include "stitch/lines/join_strokes.h"
@@ -80,7 +81,7 @@ ObjectStitches run_along_lines(const DesignObject& object, const ObjectOutline& 
 ObjectStitches run_along_rings(const DesignObject& object, const ObjectOutline& outline,
                                const PlanSettings& settings) {
   PieceGroup pieces;
-  for (const Ring& ring : outline.rings) {
+  for (const Ring& ring : edge_of_shape(outline.rings, outline.fill_rule)) {
     pieces.push_back(
         running_piece(ring, true, run_length(object.params, settings), object.params.repeats.value_or(1)));
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <utility>
 
 #include "base/disjoint_sets.h"
 #include "base/numbers.h"
@@ -15,6 +16,9 @@
 namespace purnel {
 
 namespace {
+
+/// Lines that miss each other by a hair leave slits and specks where they cross, which nobody drew.
+constexpr double thinnest_united = 1;
 
 struct Edge {
   Point from;
@@ -120,6 +124,16 @@ Shape rings_that_bound(const Shape& plain, FillRule rule) {
     if (winding_outside == 0 || winding_outside + senses[i] == 0) bounding.push_back(plain[i]);
   }
   return bounding;
+}
+
+Shape edge_of_shape(const Shape& rings, FillRule rule) {
+  SortedRings sorted = sort_out_crossing_rings(rings);
+  Shape edge = rings_that_bound(sorted.plain, rule);
+  for (const Shape& group : sorted.crossing) {
+    for (Ring& ring : normalize_shape(group, rule))
+      if (band_width({&ring, 1}) >= thinnest_united) edge.push_back(std::move(ring));
+  }
+  return edge;
 }
 
 std::optional<std::vector<Shape>> drawn_strokes(const Shape& crossing, const Shape& united) {

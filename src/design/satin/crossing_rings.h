@@ -20,6 +20,9 @@ SortedRings sort_out_crossing_rings(const Shape& rings);
 /// same way as the one around it is no hole.
 Shape rings_that_bound(const Shape& plain, FillRule rule);
 
+/// The edge of a shape, for whoever sews along it: its rings, united where they cross.
+Shape edge_of_shape(const Shape& rings, FillRule rule);
+
 /// Crossing rings as the strokes that they were drawn as, each with its holes. None unless the strokes
 /// together cover what `united` does, the normalized rings.
 std::optional<std::vector<Shape>> drawn_strokes(const Shape& crossing, const Shape& united);

@@ -122,20 +122,20 @@ void turn_wide_regions(std::vector<SatinPart>& parts) {
     *wide[i] = SatinColumn{std::move((*columns)[i]), {}};
 }
 
-std::vector<SatinPart> border_parts(Shape rings, const std::vector<Shape>& more, const Params& params) {
-  for (const Shape& shape : more) rings.insert(rings.end(), shape.begin(), shape.end());
+std::vector<SatinPart> border_parts(const DesignObject& object) {
   std::vector<LinePath> borders;
-  for (Ring& ring : rings) borders.push_back({std::move(ring), true});
-  return columns_along(borders, params.width.value_or(2) * 10, params);
+  for (Ring& ring : edge_of_shape(object.outline.rings, object.outline.fill_rule))
+    borders.push_back({std::move(ring), true});
+  return columns_along(borders, object.params.width.value_or(2) * 10, object.params);
 }
 
 std::vector<SatinPart> area_parts(const DesignObject& object) {
+  if (object.params.border == true) return border_parts(object);
   FillRule rule = object.outline.fill_rule;
   SortedRings rings = sort_out_crossing_rings(object.outline.rings);
   Shape plain = rings_that_bound(rings.plain, rule);
   std::vector<Shape> united;
   for (const Shape& group : rings.crossing) united.push_back(normalize_shape(group, rule));
-  if (object.params.border == true) return border_parts(std::move(plain), united, object.params);
 
   ColumnMethod method = column_method(object.params);
   std::vector<std::vector<Shape>> shapes{group_rings_into_shapes(plain)};

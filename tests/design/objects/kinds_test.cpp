@@ -62,6 +62,15 @@ TEST(Kinds, ContourGoesInLevelByLevelOrWindsOutFromItsStart) {
   EXPECT_EQ(points_of(sew_square("contour spiral start=0.125")).at(0).at(0), (Point{100, 0}));
 }
 
+TEST(Kinds, WhatGoesAlongTheEdgeOfAShapeCrossesNoneOfItsInside) {
+  Shape overlapping = {rectangle(0, 0, 200, 200), rectangle(100, 100, 200, 200)};
+  for (const char* params : {"run", "blanket", "applique step=cover", "satin border"}) {
+    std::vector<Polyline> edges = points_of(sew(area(StitchKind::Run, overlapping), params));
+    ASSERT_EQ(edges.size(), 1U) << params;
+    for (Point point : edges[0]) EXPECT_FALSE(holds(Box{{130, 130}, {170, 170}}, point)) << params;
+  }
+}
+
 TEST(Kinds, ATartanHasAGroupForEachThread) {
   EXPECT_EQ(sew_square("tartan").group_colours, (std::vector<GroupColour>{{0, red}, {1, {232, 144, 144}}}));
 }
@@ -90,6 +99,7 @@ TEST(Kinds, AnAppliqueStopsBetweenItsSteps) {
 
 TEST(Kinds, AnAppliquesCoverSlidesOntoTheClothAtHolesToo) {
   DesignObject frame = area(StitchKind::Applique, {rectangle(0, 0, 400, 400), rectangle(100, 100, 200, 200)});
+  frame.outline.fill_rule = FillRule::EvenOdd;
   frame.params = parse_params("applique step=cover pull=0");
   frame.params.satin_position = 70;
   std::vector<Polyline> covers = points_of(stitch_object(frame, frame.outline, {}, nullptr));

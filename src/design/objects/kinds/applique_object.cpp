@@ -4,6 +4,7 @@
 
 #include "design/objects/pattern_settings.h"
 #include "design/objects/stitch_lengths.h"
+#include "design/satin/crossing_rings.h"
 #include "geom/winding.h"
 #include "stitch/lines/running_stitch.h"
 #include "stitch/satin/column/width_rules.h"
@@ -64,7 +65,7 @@ PieceGroup cover(const Shape& rings, const Params& params, const FabricPreset& f
 
 ObjectStitches applique_object(const DesignObject& object, const ObjectOutline& outline,
                                const PlanSettings& settings) {
-  Shape rings = outline.rings;
+  Shape rings = edge_of_shape(outline.rings, outline.fill_rule);
   std::erase_if(rings, [](const Ring& ring) { return ring.size() < 3; });
 
   std::optional<AppliqueStep> only = object.params.step;

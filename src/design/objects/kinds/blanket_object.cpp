@@ -1,6 +1,7 @@
 #include "design/objects/kinds/blanket_object.h"
 
 #include "design/objects/stitch_lengths.h"
+#include "design/satin/crossing_rings.h"
 #include "stitch/lines/blanket_stitch.h"
 
 namespace purnel {
@@ -30,7 +31,7 @@ ObjectStitches blanket_object(const DesignObject& object, const ObjectOutline& o
 
   ObjectStitches stitches;
   PieceGroup& pieces = stitches.groups.emplace_back();
-  for (const Ring& ring : outline.rings) {
+  for (const Ring& ring : edge_of_shape(outline.rings, outline.fill_rule)) {
     if (ring.size() < 3) continue;
     pieces.push_back(one_way_piece(blanket_stitches(ring, true, spacing, prong * inside_side(shape, ring))));
   }
