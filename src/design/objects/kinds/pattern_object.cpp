@@ -58,8 +58,8 @@ Point spiral_centre(const DesignObject& object, const ObjectOutline& outline) {
   return sum / static_cast<double>(largest->size());
 }
 
-std::vector<PieceGroup> contour_fill(const DesignObject& object, const ObjectOutline& outline, double spacing,
-                                     double stitch_length) {
+PieceGroup contour_fill(const DesignObject& object, const ObjectOutline& outline, double spacing,
+                        double stitch_length) {
   Box bounds = object_bounds(object);
   if (outline.rings.empty() || is_empty(bounds)) return {};
   Point centre = spiral_centre(object, outline);
@@ -67,19 +67,17 @@ std::vector<PieceGroup> contour_fill(const DesignObject& object, const ObjectOut
                       std::max(centre.y - bounds.min.y, bounds.max.y - centre.y)};
   RoundSpiral spiral{centre, length(to_far_corner) + spacing, spacing, stitch_length};
   std::vector<Polyline> lines = round_spiral_fill(outline.rings, outline.fill_rule, spiral);
-  std::vector<PieceGroup> groups;
-  if (!lines.empty()) groups.push_back(pieces_of(std::move(lines), reversed_points));
-  return groups;
+  return pieces_of(std::move(lines), reversed_points);
 }
 
-/// A group for each level, so that they are sewn from the outside in.
-std::vector<PieceGroup> contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
-  std::vector<PieceGroup> groups;
+/// One group for all levels: the nearest ring is then the next one of its family, be it that of the outer
+/// edge or of a hole, and the thread needn't go to and fro between them.
+PieceGroup contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
+  PieceGroup pieces;
   for (const Shape& level : inset_levels(outline.rings, outline.fill_rule, spacing, most_contour_levels)) {
-    PieceGroup& group = groups.emplace_back();
-    for (const Ring& ring : level) group.push_back(loop_piece(running_stitch(ring, true, stitch_length)));
+    for (const Ring& ring : level) pieces.push_back(loop_piece(running_stitch(ring, true, stitch_length)));
   }
-  return groups;
+  return pieces;
 }
 
 }  // namespace
