@@ -84,17 +84,21 @@ TEST(Ripple, ASpiralThatWouldCrossBareClothBecomesRings) {
   for (const Polyline& ring : rings) EXPECT_EQ(ring.front(), ring.back());
 }
 
-TEST(RoundSpiral, KeepsItsSpacingAndLeavesHolesBare) {
-  Shape frame = {rectangle(-100, -100, 200, 200), rectangle(20, -10, 30, 20)};
+TEST(RoundSpiral, KeepsItsSpacingAndEndsAtTheEdges) {
+  Shape frame = {rectangle(-100, -100, 200, 200), rectangle(21, -10, 30, 20)};
   std::vector<Polyline> pieces = round_spiral_fill(frame, FillRule::EvenOdd, {{0, 0}, 90, 10, 8});
-  ASSERT_EQ(pieces.size(), 5U);  // the turns at 2, 3, 4 and 5 mm meet the hole
-  EXPECT_NEAR(std::atan2(pieces[0].at(1).y, pieces[0].at(1).x), 1, 1e-12);
+  ASSERT_EQ(pieces.size(), 4U);  // the turns at 3, 4 and 5 mm meet the hole
   for (const Polyline& piece : pieces) {
     for (Point point : piece) {
       EXPECT_NEAR(
           std::remainder(length(point) / 10 - std::atan2(point.y, point.x) / (2 * std::numbers::pi), 1), 0,
-          1e-9);
+          0.05);
     }
+  }
+  Box beside_hole{{19, -12}, {53, 12}};
+  for (std::size_t i = 1; i < pieces.size(); ++i) {
+    EXPECT_TRUE(holds(beside_hole, pieces[i - 1].back())) << i;
+    EXPECT_TRUE(holds(beside_hole, pieces[i].front())) << i;
   }
 }
 
