@@ -71,6 +71,10 @@ TEST(Kinds, WhatGoesAlongTheEdgeOfAShapeCrossesNoneOfItsInside) {
   }
 }
 
+TEST(Kinds, ThreadMayTravelOnlyWhereThereAreStitches) {
+  EXPECT_FALSE(sew_square("satin border").area);
+}
+
 TEST(Kinds, ATartanHasAGroupForEachThread) {
   EXPECT_EQ(sew_square("tartan").group_colours, (std::vector<GroupColour>{{0, red}, {1, {232, 144, 144}}}));
 }

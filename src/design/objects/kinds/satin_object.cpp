@@ -107,7 +107,9 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
 ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
                             std::span<const SatinPart> parts) {
   ObjectStitches stitches;
-  if (object.outline.is_area()) stitches.area = FilledShape{object.outline.rings, object.outline.fill_rule};
+  // A border leaves the inside bare.
+  if (object.outline.is_area() && object.params.border != true)
+    stitches.area = FilledShape{object.outline.rings, object.outline.fill_rule};
   add_fills(object, settings, parts, stitches);
 
   std::vector<Rgb> colours = object.params.colors.value_or(std::vector<Rgb>{});
