@@ -100,6 +100,8 @@ std::optional<std::vector<ColourRows>> tartan_fill(std::span<const Ring> rings, 
   if (!bands) return std::nullopt;
 
   Shape shape = normalize_shape(turned, rule);
+  // A colour covers those before it. Where a shape lies must not change which one that is.
+  for (const auto& stripe : settings.sett) rows_in(stripe.first, colours);
   std::vector<std::vector<Polyline>> rows =
       parallel_map(bands->size(), [&](std::size_t i) { return rows_of_band(shape, (*bands)[i], settings); });
   for (std::size_t i = 0; i < rows.size(); ++i) {
@@ -108,6 +110,7 @@ std::optional<std::vector<ColourRows>> tartan_fill(std::span<const Ring> rings, 
       rows_in((*bands)[i].colour, colours).push_back(std::move(run));
     }
   }
+  std::erase_if(colours, [](const ColourRows& entry) { return entry.rows.empty(); });
   return colours;
 }
 

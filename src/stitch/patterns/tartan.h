@@ -25,7 +25,7 @@ struct ColourRows {
 };
 
 /// A plaid: the stripes run through the shape as level bands and then as upright ones, each filled with rows
-/// along it. Every colour comes once, in the order in which it first got rows.
+/// along it. Every colour comes once, in the order of the sett.
 ///
 /// None when it would take more than 10,000 bands one way.
 std::optional<std::vector<ColourRows>> tartan_fill(std::span<const Ring> rings, FillRule rule,

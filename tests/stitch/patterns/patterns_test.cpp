@@ -115,15 +115,15 @@ TEST(Tartan, StripesAreMirroredAndRunBothWays) {
   // Level, only blue runs through it; upright, red from 0 to 40, blue to 80, red again.
   std::vector<ColourRows> colours = tartan_fill({{rectangle(0, 44, 120, 32)}}, non_zero, settings).value();
   ASSERT_EQ(colours.size(), 2U);
-  EXPECT_EQ(colours[0].colour, blue);
-  EXPECT_EQ(colours[0].rows.size(), 4U);
-  ASSERT_EQ(colours[1].rows.size(), 2U);
-  Box last = box_around(colours[1].rows[1]);
+  EXPECT_EQ(colours[0].colour, red);  // the sett's first, wherever the shape lies
+  ASSERT_EQ(colours[0].rows.size(), 2U);
+  EXPECT_EQ(colours[1].rows.size(), 4U);
+  Box last = box_around(colours[0].rows[1]);
   EXPECT_LT(distance(last.min, {82, 44}) + distance(last.max, {118, 76}), 1e-6);
 
   settings.angle = std::numbers::pi / 2;
   std::vector<ColourRows> turned = tartan_fill({{rectangle(-76, 0, 32, 120)}}, non_zero, settings).value();
-  last = box_around(turned.at(1).rows.at(1));
+  last = box_around(turned.at(0).rows.at(1));
   EXPECT_LT(distance(last.min, {-76, 82}) + distance(last.max, {-44, 118}), 1e-6);
 }
 
