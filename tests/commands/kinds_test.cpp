@@ -8,7 +8,7 @@ namespace {
 TEST(KindWords, SewWhatTheySay) {
   const std::pair<std::string, std::string> cases[] = {
       {"id='ripple' width='110' height='110'", "8.5 × 8.5 mm, 27 stitches, 1 colors, 0 trims"},
-      {"id='cross' width='212' height='112'", "20.0 × 10.0 mm, 126 stitches"},
+      {"id='cross' width='212' height='112'", "20.0 × 10.0 mm, 129 stitches"},
       {"id='meander' width='100' height='100'", "9.0 × 9.0 mm, 60 stitches"},
       {"id='applique' width='200' height='200'", " 3 colors"},
   };

@@ -240,12 +240,14 @@ TEST(Compile, JoiningGetsWhatOrderingHasLeft) {
 
 TEST(Compile, AnObjectThatTakesTooMuchToJoinEvenInHasteIsLeftOut) {
   // Each of its 8,000 crosses is a piece, which is chosen from all others.
-  std::vector<Ring> teeth;
-  for (double x = 0; x < 2000; x += 20) teeth.push_back({{x, 0}, {x + 10, 0}, {x + 10, 800}, {x, 800}});
-  DesignObject comb = area(StitchKind::Cross, teeth);
-  comb.params.cell = 1;
+  std::vector<Ring> cells;
+  for (double x = 0; x < 2000; x += 20) {
+    for (double y = 0; y < 1600; y += 20) cells.push_back(rectangle(x, y, 10, 10));
+  }
+  DesignObject apart = area(StitchKind::Cross, cells);
+  apart.params.cell = 1;
   Budget budget(45e6, "too much");
-  StitchedDesign design = compile_design("", {comb, lines(StitchKind::Run, {left})}, {});
+  StitchedDesign design = compile_design("", {apart, lines(StitchKind::Run, {left})}, {});
   EXPECT_EQ(design.object_stitch_counts[0], 0U);
   EXPECT_GT(design.object_stitch_counts[1], 0U);
   EXPECT_TRUE(design.notes.at(1).text.starts_with("Couldn't work out"));

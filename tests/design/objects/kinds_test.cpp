@@ -73,6 +73,7 @@ TEST(Kinds, WhatGoesAlongTheEdgeOfAShapeCrossesNoneOfItsInside) {
 
 TEST(Kinds, ThreadMayTravelOnlyWhereThereAreStitches) {
   EXPECT_FALSE(sew_square("satin border").area);
+  EXPECT_FALSE(sew_square("cross").area);
 }
 
 TEST(Kinds, ATartanHasAGroupForEachThread) {

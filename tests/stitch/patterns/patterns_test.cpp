@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 #include <numbers>
 #include <random>
+#include <string>
 
 #include "geom/ring.h"
 #include "stitch/patterns/clip_area.h"
@@ -104,8 +106,31 @@ TEST(RoundSpiral, KeepsItsSpacingAndEndsAtTheEdges) {
 
 TEST(CrossStitch, NeighbouringCellsOfTheDesignsGridAreOneLine) {
   EXPECT_EQ(cross_stitch({{rectangle(-13, 2, 22, 9), rectangle(33, 2, 4, 9)}}, non_zero, 10).value(),
-            (std::vector<Polyline>{{{-10, 10}, {0, 0}, {0, 10}, {10, 0}, {10, 10}, {0, 0}, {0, 10}, {-10, 0}},
-                                   {{30, 10}, {40, 0}, {40, 10}, {30, 0}}}));
+            (std::vector<Polyline>{
+                {{-10, 0}, {-10, 10}, {0, 0}, {0, 10}, {10, 0}, {10, 10}, {0, 0}, {0, 10}, {-10, 0}},
+                {{30, 0}, {30, 10}, {40, 0}, {40, 10}, {30, 0}},
+            }));
+}
+
+TEST(CrossStitch, ThreadStaysOnTheCrossesAndTheSameHalfIsOnTop) {
+  // A frame with a notch in its top and a cell that touches it by a corner.
+  Shape shape = {rectangle(0, 0, 70, 60), rectangle(20, 20, 30, 20), rectangle(30, 0, 10, 10),
+                 rectangle(70, 60, 10, 10)};
+  std::vector<Polyline> lines = cross_stitch(shape, FillRule::EvenOdd, 10).value();
+  ASSERT_EQ(lines.size(), 1U);
+  EXPECT_EQ(lines[0].front(), lines[0].back());
+  std::map<std::pair<double, double>, std::string>
+      halves;  // of each cell, in the order in which they are sewn
+  for (std::size_t i = 1; i < lines[0].size(); ++i) {
+    Point from = lines[0][i - 1], to = lines[0][i];
+    ASSERT_EQ(std::abs(to.y - from.y), 10) << i;
+    if (to.x == from.x) continue;
+    ASSERT_EQ(std::abs(to.x - from.x), 10) << i;
+    bool rises = (to.x > from.x) == (to.y < from.y);
+    halves[{std::min(from.x, to.x), std::min(from.y, to.y)}] += rises ? '/' : '\\';
+  }
+  EXPECT_EQ(halves.size(), 7U * 6 - 6 - 1 + 1);
+  for (const auto& [cell, order] : halves) EXPECT_EQ(order, "/\\") << cell.first << " " << cell.second;
 }
 
 TEST(Tartan, StripesAreMirroredAndRunBothWays) {

@@ -113,7 +113,10 @@ ObjectStitches cross_object(const DesignObject& object, const ObjectOutline& out
   double cell = std::max(10 * object.params.cell.value_or(2.5), 10.0);
   std::optional<std::vector<Polyline>> lines = cross_stitch(outline.rings, outline.fill_rule, cell);
   if (!lines) return refused("cross stitch", "a million cells", "its cells larger");
-  return covering(outline, pieces_of(std::move(*lines), reversed_points));
+  // No area: between crosses that don't touch there is nothing to hide thread.
+  ObjectStitches stitches;
+  stitches.groups.push_back(pieces_of(std::move(*lines), loop_piece));
+  return stitches;
 }
 
 ObjectStitches tartan_object(const DesignObject& object, const ObjectOutline& outline,
