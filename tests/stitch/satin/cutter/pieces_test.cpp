@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "geom/ring.h"
 #include "stitch/satin/cutter/fitting/piece_column.h"
 #include "stitch/satin/cutter/fitting/piece_ends.h"
@@ -14,12 +16,16 @@ using Flags = std::vector<std::uint8_t>;
 
 const Ring letter_l{{0, 0}, {20, 0}, {20, 100}, {120, 100}, {120, 130}, {0, 130}};
 
-std::vector<CutCandidate> all_cuts(const Shape& rings, bool wide_search = false) {
+std::vector<CutCandidate> all_cuts(const ShapePiece& piece, bool wide_search = false) {
   Effort effort;
-  CutCandidates candidates(whole_piece(rings).value(), wide_search, effort);
+  CutCandidates candidates(piece, wide_search, effort);
   std::vector<CutCandidate> cuts;
   while (std::optional<CutCandidate> cut = candidates.next(effort)) cuts.push_back(*cut);
   return cuts;
+}
+
+std::vector<CutCandidate> all_cuts(const Shape& rings, bool wide_search = false) {
+  return all_cuts(whole_piece(rings).value(), wide_search);
 }
 
 PieceResult fitted(PieceRing ring, CutterPass pass = {}) {
@@ -60,6 +66,24 @@ TEST(CutCandidates, NeverCrossAHole) {
   std::vector<CutCandidate> cuts = all_cuts({rectangle(0, 0, 100, 100), diamond});
   ASSERT_GE(cuts.size(), 12u);
   for (const CutCandidate& cut : cuts) EXPECT_NE((cut.a.point + cut.b.point) / 2, (Point{50, 50}));
+}
+
+TEST(CutCandidates, LeaveACornerWhereTheOutlineHasItsInside) {
+  // The first cut makes the outline pass the hole's corner twice, and the notch lies beside its other pass.
+  Point corner{40, 40}, notch{30, 12};
+  ShapePiece ring = whole_piece({{{0, 0}, {25, 0}, notch, {35, 0}, {100, 0}, {100, 100}, {0, 100}},
+                                 rectangle(40, 20, 20, 20)})
+                        .value();
+  auto holds_both = [&](const CutCandidate& cut) { return cut.a.point == notch && cut.b.point == corner; };
+  std::vector<CutCandidate> cuts = all_cuts(ring);
+  EXPECT_EQ(std::ranges::count_if(cuts, holds_both), 1);
+
+  std::size_t at_corner = static_cast<std::size_t>(std::ranges::find(ring.rings[1].points, corner) -
+                                                   ring.rings[1].points.begin());
+  std::vector<ShapePiece> opened = split_piece(ring, {{corner, 1, at_corner, 0}, {{0, 0}, 0, 0, 0}});
+  cuts = all_cuts(opened.at(0));
+  EXPECT_FALSE(cuts.empty());
+  EXPECT_EQ(std::ranges::count_if(cuts, holds_both), 0);
 }
 
 TEST(CutCandidates, AWideSearchAlsoAimsAtAVertexNearlyInLine) {

@@ -66,7 +66,7 @@ std::optional<CutCandidate> CutCandidates::next(Effort& effort) {
   while (tested_ < proposed_.size() && effort.allows(chord_cost + given_.size())) {
     const CutCandidate& cut = proposed_[tested_++].cut;
     auto is_same = [&cut](const CutCandidate& given) { return is_same_cut(cut, given); };
-    if (!chord_inside_piece(cut.a.point, cut.b.point) || std::ranges::any_of(given_, is_same)) continue;
+    if (!is_inside_piece(cut) || std::ranges::any_of(given_, is_same)) continue;
     given_.push_back(cut);
     return cut;
   }
@@ -97,7 +97,7 @@ void CutCandidates::propose_vertex_in_line(const CutEnd& from, Point direction, 
     double ahead = dot(direction, way);
     if (ahead < shortest_cut || ahead > longest_cut || std::abs(cross(direction, way)) > off_line) continue;
     if (nearest && !(ahead < nearest_ahead)) continue;
-    if (!effort.allows(chord_cost) || !chord_inside_piece(from.point, edges[i].from)) continue;
+    if (!effort.allows(chord_cost) || !is_inside_piece({from, end_on_edge(i, 0)})) continue;
     nearest = i;
     nearest_ahead = ahead;
   }
@@ -125,11 +125,25 @@ std::optional<CutEnd> CutCandidates::first_hit(Point from, Point direction, doub
   return hit;
 }
 
+/// Where an earlier cut joined a hole to the outline, the ring passes twice, and only one of the two passes
+/// has the way on its inside. A way along an edge counts as inside.
+bool CutCandidates::leaves_inwards(const CutEnd& end, Point way) const {
+  std::size_t first = ring_starts_[end.ring], size = ring_starts_[end.ring + 1] - first;
+  auto direction = [&](std::size_t edge) {
+    auto [from, to] = shape_.edges()[first + edge % size];
+    return to - from;
+  };
+  auto has_on_left = [way](Point edge) { return cross(edge, way) >= -1e-9; };
+  Point out = direction(end.edge), in = end.t > 0 ? out : direction(end.edge + size - 1);
+  return cross(in, out) > 0 ? has_on_left(in) && has_on_left(out) : has_on_left(in) || has_on_left(out);
+}
+
 /// Unlike the skeleton's `chord_inside` it refuses chords under 0.1 mm, and none for lying close to the
 /// outline.
-bool CutCandidates::chord_inside_piece(Point a, Point b) const {
+bool CutCandidates::is_inside_piece(const CutCandidate& cut) const {
+  Point a = cut.a.point, b = cut.b.point;
   double size = distance(a, b);
-  if (!(size >= 1)) return false;
+  if (!(size >= 1) || !leaves_inwards(cut.a, b - a) || !leaves_inwards(cut.b, a - b)) return false;
   std::optional<CutEnd> hit = first_hit(a, unit(b - a), size - touching);
   if (hit && distance(hit->point, b) > touching && distance(hit->point, a) > touching) return false;
   return shape_.contains(a + (b - a) * 0.25) && shape_.contains(a + (b - a) * 0.5) &&

@@ -39,7 +39,8 @@ class CutCandidates {
 
   CutEnd end_on_edge(std::size_t edge, double t) const;
   std::optional<CutEnd> first_hit(Point from, Point direction, double reach) const;
-  bool chord_inside_piece(Point a, Point b) const;
+  bool leaves_inwards(const CutEnd& end, Point way) const;
+  bool is_inside_piece(const CutCandidate& cut) const;
 
   ShapeProbe shape_;
   std::vector<std::size_t> ring_starts_;  // among the edges of `shape_`
