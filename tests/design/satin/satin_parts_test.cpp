@@ -126,5 +126,12 @@ TEST(SatinParts, WideRegionsTurnAllOrNone) {
   EXPECT_EQ(count_fills(parts_of({band, rectangle(0, 200, 150, 120)})), 2U);
 }
 
+TEST(SatinParts, ATurningColumnLeavesNoArmBare) {
+  Ring forked{{0, 0}, {970, 0}, {970, 30}, {900, 30}, {900, 170}, {970, 170}, {970, 200}, {0, 200}};
+  std::vector<SatinPart> parts = parts_of({forked});
+  EXPECT_EQ(count_fills(parts), 0U);
+  for (Point point : {Point{450, 100}, Point{960, 15}, Point{960, 185}}) EXPECT_TRUE(is_sewn(parts, point));
+}
+
 }  // namespace
 }  // namespace purnel

@@ -12,6 +12,38 @@ namespace purnel {
 
 namespace {
 
+struct Stretch {
+  double from = 0;
+  double to = 0;
+
+  double length() const { return to - from; }
+};
+
+/// Where the line through `origin` is inside the shape.
+std::vector<Stretch> stretches_inside(const Shape& rings, Point origin, Point across) {
+  constexpr double points_per_step = 5;
+  std::vector<double> crossings;
+  for (const Ring& ring : rings) {
+    if (ring.empty()) continue;
+    spend(static_cast<double>(ring.size()) / points_per_step);
+    Point from = ring.back();
+    double from_beside = cross(across, from - origin);
+    for (Point to : ring) {
+      double to_beside = cross(across, to - origin);
+      if ((from_beside >= 0) != (to_beside >= 0))
+        crossings.push_back(
+            dot(from + from_beside / (from_beside - to_beside) * (to - from) - origin, across));
+      from = to;
+      from_beside = to_beside;
+    }
+  }
+  std::ranges::sort(crossings, total_less);
+  std::vector<Stretch> stretches;
+  for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+    stretches.push_back({crossings[i], crossings[i + 1]});
+  return stretches;
+}
+
 std::optional<std::vector<Rung>> rungs_round_path(const Shape& rings, const CentrePath& path) {
   double count = std::fmax(std::ceil(path.length() / cross_rung_spacing), 8);
   std::vector<Rung> rungs;
@@ -49,29 +81,9 @@ void add_rungs_to_tip(const Shape& rings, const CentrePath& path, double step, d
 
 std::optional<Rung> cross_rung(const Shape& rings, const CentrePath& path, double along) {
   Point centre = path_point(path, along);
-  Point ahead = unit(path_point(path, along + path.step) - path_point(path, along - path.step));
-  Point across = left_of(ahead);
-
-  constexpr double points_per_step = 5;
-  std::vector<double> crossings;
-  for (const Ring& ring : rings) {
-    if (ring.empty()) continue;
-    spend(static_cast<double>(ring.size()) / points_per_step);
-    Point from = ring.back();
-    double from_behind = -dot(from - centre, ahead);
-    for (Point to : ring) {
-      double to_behind = -dot(to - centre, ahead);
-      if ((from_behind >= 0) != (to_behind >= 0))
-        crossings.push_back(
-            dot(from + from_behind / (from_behind - to_behind) * (to - from) - centre, across));
-      from = to;
-      from_behind = to_behind;
-    }
-  }
-  std::ranges::sort(crossings, total_less);
-  for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
-    if (crossings[i] <= 0 && 0 <= crossings[i + 1])
-      return Rung{centre + crossings[i] * across, centre + crossings[i + 1] * across};
+  Point across = left_of(unit(path_point(path, along + path.step) - path_point(path, along - path.step)));
+  for (auto [from, to] : stretches_inside(rings, centre, across))
+    if (from <= 0 && 0 <= to) return Rung{centre + from * across, centre + to * across};
   return std::nullopt;
 }
 
@@ -84,6 +96,30 @@ std::optional<std::vector<Rung>> rungs_along_path(const Shape& rings, const Cent
   std::ranges::reverse(rungs);
   add_rungs_to_tip(rings, path, cross_rung_spacing, margin, rungs);
   return rungs;
+}
+
+void add_rungs_into_corner(const Shape& rings, double reach, std::vector<Rung>& rungs) {
+  Rung end = rungs.back();
+  Point across = unit(end.b - end.a), ahead = left_of(across);
+  if (dot(ahead, middle(end) - middle(rungs[rungs.size() - 2])) < 0) ahead = -ahead;
+
+  constexpr double shortest_step = 0.2;
+  Stretch last{0, distance(end.a, end.b)};
+  for (double along = 0, step = cross_rung_spacing; along < reach && step > shortest_step;) {
+    Point origin = end.a + (along + step) * ahead;
+    Stretch next;
+    for (Stretch stretch : stretches_inside(rings, origin, across)) {
+      bool carries_on = stretch.from < last.to && stretch.to > last.from;
+      if (carries_on && stretch.length() > next.length()) next = stretch;
+    }
+    if (next.length() > 0) {
+      rungs.push_back({origin + next.from * across, origin + next.to * across});
+      last = next;
+      along += step;
+    } else {
+      step /= 2;
+    }
+  }
 }
 
 }  // namespace purnel

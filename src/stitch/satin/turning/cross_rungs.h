@@ -20,4 +20,8 @@ std::optional<Rung> cross_rung(const Shape& rings, const CentrePath& path, doubl
 /// when a closed path leaves the shape, or the middle of an open one lies outside.
 std::optional<std::vector<Rung>> rungs_along_path(const Shape& rings, const CentrePath& path, double margin);
 
+/// Goes on beyond the last rung and side by side with it, for up to `reach`: where the path leaves the shape
+/// through one of its sides, a corner would stay bare.
+void add_rungs_into_corner(const Shape& rings, double reach, std::vector<Rung>& rungs);
+
 }  // namespace purnel

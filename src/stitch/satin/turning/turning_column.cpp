@@ -124,7 +124,12 @@ std::optional<Column> turning_column(const Shape& rings) {
   if (!cut || !is_band(*cut, spine->closed)) return std::nullopt;
   Column column = column_from_rungs(cut->rungs, spine->closed);
   if (!has_same_area(column, rings)) return std::nullopt;
-  return column;
+  if (spine->closed) return column;
+  for (int end = 0; end < 2; ++end) {
+    add_rungs_into_corner(rings, spine->width, cut->rungs);
+    std::ranges::reverse(cut->rungs);
+  }
+  return column_from_rungs(cut->rungs, false);
 }
 
 }  // namespace purnel
