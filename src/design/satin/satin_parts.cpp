@@ -146,11 +146,21 @@ std::vector<SatinPart> border_parts(const DesignObject& object) {
   return columns_along(borders, object.params.width.value_or(2) * 10, object.params);
 }
 
+/// A way there and back, which no drawing program shows.
+bool encloses_nothing(const Ring& ring, FillRule rule) {
+  constexpr double thinnest = 0.1;
+  std::span<const Ring> alone(&ring, 1);
+  double least_area = thinnest / 2 * outline_length(alone);
+  // The areas of loops may cancel each other.
+  return std::abs(signed_area(ring)) < least_area && shape_area(normalize_shape(alone, rule)) < least_area;
+}
+
 std::vector<SatinPart> area_parts(const DesignObject& object) {
   if (object.params.border == true) return border_parts(object);
   FillRule rule = object.outline.fill_rule;
   SortedRings rings = sort_out_crossing_rings(object.outline.rings);
   Shape plain = rings_that_bound(rings.plain, rule);
+  std::erase_if(plain, [rule](const Ring& ring) { return encloses_nothing(ring, rule); });
   std::vector<Shape> united;
   for (const Shape& group : rings.crossing) united.push_back(normalize_shape(group, rule));
 

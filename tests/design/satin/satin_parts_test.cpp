@@ -133,5 +133,12 @@ TEST(SatinParts, ATurningColumnLeavesNoArmBare) {
   for (Point point : {Point{450, 100}, Point{960, 15}, Point{960, 185}}) EXPECT_TRUE(is_sewn(parts, point));
 }
 
+TEST(SatinParts, ARingThatEnclosesNothingIsNotSewn) {
+  Ring there_and_back{{100, 100}, {400, 200}, {300, 166.6667}},
+      bow{{0, 0}, {20, 20}, {40, 0}, {40, 40}, {20, 20}, {0, 40}};
+  EXPECT_TRUE(parts_of({there_and_back}).empty());
+  EXPECT_FALSE(parts_of({bow}).empty());
+}
+
 }  // namespace
 }  // namespace purnel
