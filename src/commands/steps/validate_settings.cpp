@@ -53,7 +53,7 @@ void validate_settings(const SettingsArgs& args, Document& document) {
   if (args.machine) {
     const MachineProfile* machine = find_machine(*args.machine);
     if (!machine) throw Error(fmt::format("unknown machine '{}' (see `purnel machines`)", *args.machine));
-    apply_machine_profile(*machine, settings, true);
+    apply_machine_profile(*machine, settings, document.hoop_saved);
   }
   if (args.min_stitch) {
     require_range(*args.min_stitch, 0.1, 1, "--min-stitch must be from 0.1 to 1 (mm)");

@@ -78,6 +78,18 @@ TEST(Settings, TakeOnAMachine) {
   EXPECT_EQ(settings.lock, machine.lock);
 }
 
+TEST(Settings, KeepAHoopThatTheFileNames) {
+  SettingsArgs args;
+  args.machine = "brother-5x7";
+  Document document;
+  validate_settings(args, document);
+  EXPECT_EQ(document.settings.hoop, (HoopSize{130, 180}));
+  document.settings.hoop = {100, 100};
+  document.hoop_saved = true;
+  validate_settings(args, document);
+  EXPECT_EQ(document.settings.hoop, (HoopSize{100, 100}));
+}
+
 TEST(Settings, AreWhatTheDesignIsPlannedWith) {
   Document document;
   document.settings.fabric = "no such cloth";
