@@ -25,15 +25,16 @@ void Check::declare(CommandSyntax& syntax) {
 
 namespace {
 
-/// The smallest hoop that holds the design, either way round; the largest when none does.
+/// The smallest hoop that holds the design as it lies, else one that holds it turned, else the largest.
 HoopSize choose_hoop(std::vector<HoopSize> hoops, const StitchedDesign& design) {
   Point size = box_size(design.extent().value_or(Box()));
   std::stable_sort(hoops.begin(), hoops.end(), [](const HoopSize& a, const HoopSize& b) {
     return a.width * a.height < b.width * b.height;
   });
-  for (const HoopSize& hoop : hoops) {
-    Point inside{10 * hoop.width, 10 * hoop.height};
-    if (fits_area(size, inside) || fits_area({size.y, size.x}, inside)) return hoop;
+  for (Point lying : {size, Point{size.y, size.x}}) {
+    for (const HoopSize& hoop : hoops) {
+      if (fits_area(lying, {10 * hoop.width, 10 * hoop.height})) return hoop;
+    }
   }
   return hoops.back();
 }

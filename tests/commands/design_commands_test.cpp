@@ -63,6 +63,10 @@ TEST_F(Designs, AreCheckedByTheSmallestHoopThatHoldsThem) {
   program.write("limits.json", R"({"format": "stitch-limits", "name": "Loom", "machine":
       {"hoops": [[200, 200], [25, 40], [20, 20]]}, "limits": {"hoop_room": 0}})");
   ProgramRun run = program.run({"check", "lines.svg", "--limits", "limits.json"});
+  EXPECT_EQ(run.status, 0) << run.errors;
+  program.write("limits.json", R"({"format": "stitch-limits", "name": "Loom", "machine":
+      {"hoops": [[25, 40], [20, 20]]}, "limits": {"hoop_room": 0}})");
+  run = program.run({"check", "lines.svg", "--limits", "limits.json"});
   EXPECT_EQ(run.status, 1);
   EXPECT_TRUE(run.errors.starts_with(
       "checking by Loom's limits\n"
