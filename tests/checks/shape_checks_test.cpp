@@ -80,6 +80,10 @@ TEST(ShapeChecks, Satins) {
     stroke.params.split = c.split;
     EXPECT_EQ(said({stroke}), c.text);
   }
+  DesignObject zigzag = lines(StitchKind::Satin, {{{0, 0}, {300, 0}}});
+  zigzag.params.width = 7.5;
+  zigzag.params.style = StitchStyle::Zz;
+  EXPECT_EQ(said({zigzag}), too_long + "Make it narrower, or use Fill.");
   EXPECT_EQ(said({area(StitchKind::Satin, {rectangle(0, 0, 200, 5), rectangle(0, 100, 200, 20)})}),
             "50% of this satin is under 1.0 mm (thin strokes, points): ragged there. Make it larger, or sew "
             "the thin parts as Run.");

@@ -100,7 +100,8 @@ class ShapeCheck {
 
   void check_width(const SatinProfile& profile) {
     double widest = profile.widest;
-    double split = object_.params.split.value_or(7);
+    bool is_zigzag = object_.params.style == StitchStyle::Zz;  // which is never split
+    double split = is_zigzag ? 0 : object_.params.split.value_or(7);
     double split_past = std::max(split, 3.0);
     if (object_.outline.is_area() && profile.widest_but_for_fans > turning_width_mm) {
       report(Severity::Note,
@@ -112,8 +113,9 @@ class ShapeCheck {
              split_past);
     } else if (widest > limits_.widest_satin) {
       std::string advice =
-          split > 0 ? fmt::format("They're split only past {:.1f} mm: split them sooner", split_past)
-                    : "Turn on auto split";
+          is_zigzag   ? "Make it narrower"
+          : split > 0 ? fmt::format("They're split only past {:.1f} mm: split them sooner", split_past)
+                      : "Turn on auto split";
       report(Severity::Warning,
              "Stitches too long: this satin is up to {:.1f} mm wide; over {} mm they snag. {}, or use Fill.",
              widest, plain_number_text(limits_.widest_satin), advice);
