@@ -44,9 +44,11 @@ void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign
   check_drawn_routes(design, grid, cloth, findings);
 }
 
-/// Of the compiler's notes on an object without stitches. The others are advice.
-bool says_why_left_out(const Finding& note) {
-  return note.message.starts_with("Couldn't") || note.message.find(" isn't sewn") != std::string::npos;
+/// Of the findings on an object without stitches. The others are advice.
+bool says_why_left_out(const Finding& finding) {
+  return finding.message.starts_with("Couldn't") ||
+         finding.message.find(" isn't sewn") != std::string::npos ||
+         finding.message.find("nothing is sewn") != std::string::npos;
 }
 
 /// For an object whose generator found no room for a stitch.
@@ -93,10 +95,8 @@ std::vector<Finding> check_object(const DesignObject& object, std::size_t index,
     note("Covered by objects on top; it won't be sewn.");
     return found;
   }
-  std::vector<Finding> of_shape = check_shape(object, index, design, plan);
-  if (design.left_out(index) && of_shape.empty() && std::ranges::none_of(found, says_why_left_out))
-    note(nothing_is_sewn(object));
-  append(found, std::move(of_shape));
+  append(found, check_shape(object, index, design, plan));
+  if (design.left_out(index) && std::ranges::none_of(found, says_why_left_out)) note(nothing_is_sewn(object));
   return found;
 }
 

@@ -36,6 +36,16 @@ TEST(ShapeChecks, Fills) {
   EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50), letter(3, 50)})}), "");
 }
 
+TEST(ShapeChecks, FillsTooThinForTheirRows) {
+  // A frame 40 mm across: rows run along two of its sides, and are too short on the others.
+  DesignObject frame = area(StitchKind::Fill, {rectangle(0, 0, 400, 400), rectangle(2.5, 2.5, 395, 395)});
+  frame.outline.fill_rule = FillRule::EvenOdd;
+  EXPECT_NE(said({frame}).find("% of this fill is too thin for its rows and stays bare."), std::string::npos)
+      << said({frame});
+  EXPECT_EQ(said({area(StitchKind::Fill, {rectangle(1, 1, 2.5, 14)})}),
+            "Too small to fill: 1.4 mm across; nothing is sewn. Make it bigger, or use Run.");
+}
+
 TEST(ShapeChecks, WhatYieldsNothingIsToldWhyOnce) {
   const std::string no_room =
       "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or use Run.";

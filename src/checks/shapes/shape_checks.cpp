@@ -7,6 +7,7 @@
 #include "base/numbers.h"
 #include "checks/shapes/satin_profile.h"
 #include "design/objects/fault_note.h"
+#include "design/objects/kinds/fill_with_underlay.h"
 #include "design/objects/object_analysis.h"
 #include "design/objects/object_job.h"
 #include "document/attributes/lettering_ids.h"
@@ -20,7 +21,8 @@ namespace {
 
 constexpr double ragged_share = 0.25;  // of a satin's length, when it is too narrow
 constexpr double hopeless_share = 0.8;
-constexpr double turning_width_mm = 8;  // wider areas are sewn in rows that turn with them
+constexpr double told_bare_share = 0.1;  // of a fill
+constexpr double turning_width_mm = 8;   // wider areas are sewn in rows that turn with them
 
 bool has_narrow_hole(std::span<const Shape> shapes, double narrowest) {
   return std::ranges::any_of(shapes, [&](const Shape& shape) {
@@ -38,16 +40,22 @@ bool looks_like_small_lettering(std::span<const Shape> shapes, double lowest) {
 
 class ShapeCheck {
  public:
-  ShapeCheck(const DesignObject& object, std::size_t index, const CheckLimits& limits,
+  ShapeCheck(const DesignObject& object, std::size_t index, const PlanSettings& plan,
              std::vector<Finding>& findings)
-      : object_(object), index_(index), limits_(limits), findings_(findings) {}
+      : object_(object), index_(index), plan_(plan), limits_(plan.limits), findings_(findings) {}
 
   void check_fill(bool is_sewn) {
     Point size_mm = box_size(box_around(object_.outline.rings)) / 10;
     auto [narrow_side, wide_side] = std::minmax(size_mm.x, size_mm.y);
     if (wide_side < limits_.smallest_fill) {
-      return report(Severity::Warning, "Too small to fill: {:.1f} mm across. Make it bigger, or use Run.",
-                    wide_side);
+      return report(Severity::Warning, "Too small to fill: {:.1f} mm across{}. Make it bigger, or use Run.",
+                    wide_side, is_sewn ? "" : "; nothing is sewn");
+    }
+    double bare = is_sewn ? bare_share(object_, plan_) : 0;
+    if (bare >= told_bare_share) {
+      report(Severity::Note,
+             "{:.0f}% of this fill is too thin for its rows and stays bare. Make it wider, or use Run.",
+             100 * bare);
     }
     std::vector<Shape> shapes = group_rings_into_shapes(object_.outline.rings);
     if (looks_like_small_lettering(shapes, 10 * limits_.smallest_letters)) {
@@ -137,6 +145,7 @@ class ShapeCheck {
 
   const DesignObject& object_;
   std::size_t index_;
+  const PlanSettings& plan_;
   const CheckLimits& limits_;
   std::vector<Finding>& findings_;
 };
@@ -146,7 +155,7 @@ class ShapeCheck {
 std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                  const PlanSettings& plan) {
   std::vector<Finding> findings;
-  ShapeCheck check(object, index, plan.limits, findings);
+  ShapeCheck check(object, index, plan, findings);
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
   bool is_checked = unless_it_fails([&] {
     if (kind == StitchKind::Fill && object.outline.is_area()) {

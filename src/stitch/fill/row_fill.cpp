@@ -26,4 +26,8 @@ FillRows fill_rows(std::span<const Ring> rings, FillRule rule, const FillSetting
   return out;
 }
 
+double bare_share(std::span<const Ring> rings, FillRule rule, const FillSettings& settings) {
+  return RowPieces(rings, rule, settings).bare_share();
+}
+
 }  // namespace purnel

@@ -44,4 +44,7 @@ struct FillRows {
 FillRows fill_rows(std::span<const Ring> rings, FillRule rule, const FillSettings& settings,
                    std::optional<Point> end = std::nullopt);
 
+/// How much of the area lies in stretches of rows that are too short for a stitch, from 0 to 1.
+double bare_share(std::span<const Ring> rings, FillRule rule, const FillSettings& settings);
+
 }  // namespace purnel

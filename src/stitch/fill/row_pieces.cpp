@@ -177,7 +177,11 @@ void RowPieces::add_segments(std::int64_t row, double y, std::span<const Crossin
   for (std::size_t i = 0; i + 1 < borders.size(); i += 2) {
     double from = borders[i].x;
     double to = borders[i + 1].x;
-    if (shortest_piece(settings_.spacing) > (to - from) - 2 * inset) continue;
+    length_ += to - from;
+    if (shortest_piece(settings_.spacing) > (to - from) - 2 * inset) {
+      bare_length_ += to - from;
+      continue;
+    }
     double start_pull = i > 0 ? shared_pull(pull, from - borders[i - 1].x) : pull;
     double end_pull = i + 3 < borders.size() ? shared_pull(pull, borders[i + 2].x - to) : pull;
     segments_.push_back(

@@ -42,6 +42,9 @@ class RowPieces {
   std::size_t row_count() const { return row_starts_.size() - 1; }
   std::span<const RowSegment> row(std::size_t i) const;
 
+  /// How much of the rows' length lies in stretches that are too short for a stitch.
+  double bare_share() const { return length_ > 0 ? bare_length_ / length_ : 0; }
+
   /// Whether a straight stitch between segments of two neighbouring rows stays inside, at their ends or
   /// at their starts.
   bool link_inside(const RowSegment& a, const RowSegment& b, bool at_end) const;
@@ -76,6 +79,8 @@ class RowPieces {
   std::vector<RowEdge> edges_;  // by rising `low`
   std::vector<RowSegment> segments_;
   std::vector<std::size_t> row_starts_ = {0};
+  double length_ = 0;  // of all stretches that the shape leaves of its rows
+  double bare_length_ = 0;
 
   // The edges that may cross the band between each row and the next one.
   std::vector<std::uint32_t> band_edges_;
