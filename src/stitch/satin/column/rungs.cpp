@@ -9,6 +9,7 @@
 #include "geom/angles.h"
 #include "geom/arc_length.h"
 #include "geom/polyline.h"
+#include "geom/ring.h"
 
 namespace purnel {
 
@@ -53,30 +54,52 @@ SyncPair lengths_near(const ColumnParam& param, double u, std::size_t& stretch) 
   return {from.along_a + t * (to.along_a - from.along_a), from.along_b + t * (to.along_b - from.along_b)};
 }
 
-double widest_probe(const Column& column, double spacing) {
-  double widest = 0;
-  for (const Rung& rung : sample_rungs(column, spacing)) widest = std::fmax(widest, distance(rung.a, rung.b));
-  return widest;
+void set_anchors(ColumnParam& param, std::vector<SyncPair> anchors) {
+  param.mean.assign(anchors.size(), 0);
+  param.max.assign(anchors.size(), 0);
+  for (std::size_t i = 1; i < anchors.size(); ++i) {
+    double step_a = anchors[i].along_a - anchors[i - 1].along_a;
+    double step_b = anchors[i].along_b - anchors[i - 1].along_b;
+    param.mean[i] = param.mean[i - 1] + (step_a + step_b) / 2;
+    param.max[i] = param.max[i - 1] + std::fmax(step_a, step_b);
+  }
+  param.anchors = std::move(anchors);
 }
 
-std::vector<Rung> leaned_rungs(const Column& column, const ColumnParam& param, double spacing, double slope) {
-  double width = widest_probe(column, std::fmax(param.mean_total() / 24, spacing));
-  // A leaned rung reaches past a square one: the first and the last start outside and run into the corners.
-  double reach = column.closed ? 0 : std::abs(slope) * width * 0.5;
-  double length = param.max_total() + 2 * reach;
-  std::size_t count = step_count(length, spacing);
-  double step = length / static_cast<double>(count);
+/// Whether the way from rail a to rail b is on the left of the way along the column, as on the screen.
+bool has_rail_b_on_left(const Column& column) {
+  Shape outline = column_outline(column);
+  double area = signed_area(outline[0]) - (column.closed ? signed_area(outline[1]) : 0);
+  return area <= 0;
+}
 
-  std::vector<Rung> rungs;
-  rungs.reserve(count + 1);
+/// The same rails with leaned rungs: each joins places that lie as far behind and ahead of a square one.
+ColumnParam leaned(ColumnParam param, double slope, double spacing) {
   RungReader square(param), back(param), forward(param);
-  for (std::size_t i = 0; i <= count; ++i) {
-    double u = square.mean_from_max(static_cast<double>(i) * step - reach);
+  auto shift_at = [&](double u) {
     Rung rung = square.at(u);
-    double shift = slope * distance(rung.a, rung.b) * 0.5;
-    rungs.push_back({back.at(u - shift).a, forward.at(u + shift).b});
+    return slope * distance(rung.a, rung.b) / 2;
+  };
+  double total = param.mean_total(), length_a = param.table_a.total(), length_b = param.table_b.total();
+  auto turns = [&](double u) { return param.closed && total > 0 ? std::floor(u / total) : 0; };
+  // From where both ends are still in the first corners to where both have arrived in the last ones.
+  double first = param.closed ? 0 : -std::abs(shift_at(0));
+  double last = param.closed ? total : total + std::abs(shift_at(total));
+
+  std::size_t count = step_count(last - first, spacing);
+  std::vector<SyncPair> anchors;
+  anchors.reserve(count + 1);
+  for (std::size_t i = 0; i <= count; ++i) {
+    double u = first + static_cast<double>(i) / static_cast<double>(count) * (last - first);
+    double shift = shift_at(u), u_a = u - shift, u_b = u + shift;
+    double along_a = back.lengths_at(u_a).along_a + turns(u_a) * length_a;
+    double along_b = forward.lengths_at(u_b).along_b + turns(u_b) * length_b;
+    // Where the column widens fast, one end would go back.
+    SyncPair before = i > 0 ? anchors.back() : SyncPair{along_a, along_b};
+    anchors.push_back({std::fmax(along_a, before.along_a), std::fmax(along_b, before.along_b)});
   }
-  return rungs;
+  set_anchors(param, std::move(anchors));
+  return param;
 }
 
 }  // namespace
@@ -96,24 +119,17 @@ std::optional<ColumnParam> column_param(const Column& column) {
   ColumnParam param{rail_table(column.rail_a), rail_table(column.rail_b), {}, {}, {}, column.closed};
   SyncPair end{param.table_a.total(), param.table_b.total()};
 
-  param.anchors.reserve(column.syncs.size() + 2);
-  param.anchors.push_back({0, 0});
+  std::vector<SyncPair> anchors;
+  anchors.reserve(column.syncs.size() + 2);
+  anchors.push_back({0, 0});
   for (SyncPair sync : column.syncs) {
-    SyncPair last = param.anchors.back();
+    SyncPair last = anchors.back();
     if (sync.along_a > last.along_a && sync.along_b > last.along_b && sync.along_a < end.along_a &&
         sync.along_b < end.along_b)
-      param.anchors.push_back(sync);
+      anchors.push_back(sync);
   }
-  param.anchors.push_back(end);
-
-  param.mean.resize(param.anchors.size());
-  param.max.resize(param.anchors.size());
-  for (std::size_t i = 1; i < param.anchors.size(); ++i) {
-    double step_a = param.anchors[i].along_a - param.anchors[i - 1].along_a;
-    double step_b = param.anchors[i].along_b - param.anchors[i - 1].along_b;
-    param.mean[i] = param.mean[i - 1] + (step_a + step_b) / 2;
-    param.max[i] = param.max[i - 1] + std::fmax(step_a, step_b);
-  }
+  anchors.push_back(end);
+  set_anchors(param, std::move(anchors));
   return param;
 }
 
@@ -135,8 +151,12 @@ double RungReader::mean_from_max(double m) {
 }
 
 Rung RungReader::between(SyncPair lengths) {
-  return {point_near(param_.table_a, lengths.along_a, in_a_),
-          point_near(param_.table_b, lengths.along_b, in_b_)};
+  auto on_rail = [this](const RailTable& rail, double along) {
+    bool goes_round = param_.closed && (along < 0 || along > rail.total());
+    return goes_round ? within_turn(along, rail.total()) : along;
+  };
+  return {point_near(param_.table_a, on_rail(param_.table_a, lengths.along_a), in_a_),
+          point_near(param_.table_b, on_rail(param_.table_b, lengths.along_b), in_b_)};
 }
 
 Rung end_rung(const ColumnParam& param) {
@@ -167,7 +187,8 @@ std::vector<Rung> sample_leaned_rungs(const Column& column, double spacing, doub
   std::optional<ColumnParam> param = column_param(column);
   if (!param) return {};
   double slope = std::tan(lean);
-  if (!(std::abs(slope) < 1e-6)) return leaned_rungs(column, *param, spacing, slope);
+  if (!(std::abs(slope) < 1e-6))
+    param = leaned(*std::move(param), has_rail_b_on_left(column) ? slope : -slope, spacing);
 
   std::size_t count = step_count(param->max_total(), spacing);
   std::vector<Rung> rungs;
@@ -177,7 +198,7 @@ std::vector<Rung> sample_leaned_rungs(const Column& column, double spacing, doub
     double m = static_cast<double>(i) * param->max_total() / static_cast<double>(count);
     rungs.push_back(reader.at(reader.mean_from_max(m)));
   }
-  rungs.push_back(end_rung(*param));
+  rungs.push_back(reader.between(param->anchors.back()));
   return rungs;
 }
 

@@ -77,7 +77,7 @@ std::size_t step_count(double length, double spacing);
 std::vector<Rung> sample_rungs(const Column& column, double spacing);
 
 /// Rungs to sew on: even steps of at most `spacing` on the longer rail. With a lean (in radians) every rung
-/// is slanted by moving its end on rail b forward and the other one back.
+/// is turned clockwise, whichever rail is called a and from whichever end the column is sewn.
 std::vector<Rung> sample_leaned_rungs(const Column& column, double spacing, double lean);
 
 /// The length of the middle one when they are sorted by length, the longer of two; 0 without rungs.

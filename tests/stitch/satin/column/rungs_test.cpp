@@ -40,14 +40,33 @@ TEST(Rungs, SamplingStepsOnTheMeanAndSewingOnTheLongerRail) {
   EXPECT_TRUE(sample_rungs({{{1, 1}}, {{2, 2}, {3, 3}}}, 4).empty());
 }
 
-TEST(Rungs, LeanMovesRailBForwardAndEndsInTheCorners) {
-  Column column = strip(100, 100);
-  std::vector<Rung> rungs = sample_leaned_rungs(column, 5, std::atan(1));
-  EXPECT_EQ(rungs.size(), 25U);  // 100 and twice the reach of 10 in steps of 5
-  EXPECT_NEAR(rungs[12].b.x - rungs[12].a.x, 20, 1e-9);
-  EXPECT_EQ(rungs.front().a, (Point{0, 0}));
-  EXPECT_EQ(rungs.front().b, (Point{0, 20}));
-  EXPECT_EQ(rungs.back().b, (Point{100, 20}));
+TEST(Rungs, LeanIsClockwiseFromEitherEndAndEndsInTheCorners) {
+  for (const Column& column : {strip(100, 100), reverse_column(strip(100, 100))}) {
+    std::vector<Rung> rungs = sample_leaned_rungs(column, 5, std::atan(1));
+    ASSERT_EQ(rungs.size(), 25U);  // 100 and twice the reach of 10 in steps of 5
+    EXPECT_NEAR(rungs[12].a.x - rungs[12].b.x, 20, 1e-9);
+    EXPECT_EQ(rungs.front().a, column.rail_a.front());
+    EXPECT_EQ(rungs.front().b, column.rail_b.front());
+    EXPECT_EQ(rungs.back().a, column.rail_a.back());
+    EXPECT_EQ(rungs.back().b, column.rail_b.back());
+  }
+}
+
+TEST(Rungs, LeaveNoGapOutsideACornerWhenTheyLean) {
+  Column bend{{{0, 0}, {100, 0}, {100, 100}}, {{0, 40}, {60, 40}, {60, 100}}, {{100, 60}}};
+  Column ring{{{0, 0}, {100, 0}, {100, 100}, {0, 100}, {0, 0}},
+              {{40, 40}, {60, 40}, {60, 60}, {40, 60}, {40, 40}},
+              {{100, 20}, {200, 40}, {300, 60}},
+              true};
+  for (const Column& column : {bend, ring}) {
+    for (double lean : {-0.5, 0.5}) {
+      std::vector<Rung> rungs = sample_leaned_rungs(column, 4, lean);
+      for (std::size_t i = 1; i < rungs.size(); ++i) {
+        EXPECT_LT(distance(rungs[i - 1].a, rungs[i].a), 4.001) << i;
+        EXPECT_LT(distance(rungs[i - 1].b, rungs[i].b), 4.001) << i;
+      }
+    }
+  }
 }
 
 TEST(Rungs, HostileLengthsStayWithinMemory) {
