@@ -102,14 +102,20 @@ TEST(SatinObject, ColoursShareTheWidthAndLeaveTheFillToTheFirst) {
   EXPECT_EQ(stitches.notes.size(), 1U);
   ASSERT_EQ(stitches.groups.size(), 3U);  // the fill's rows and two stripes
   EXPECT_EQ(stitches.group_colours, (std::vector<GroupColour>{{0, red}, {1, red}, {2, blue}}));
-  double middle = 30;
-  int sides = 0;
-  for (std::size_t group : {1, 2}) {
-    double sum = 0;
-    for (Point point : stitches.groups[group].at(0).points) sum += point.y - middle;
-    sides += sum > 0 ? 1 : -1;
-  }
-  EXPECT_EQ(sides, 0);
+  EXPECT_EQ(stitches.section_ends, (std::vector<std::size_t>{0, 1, 2}));  // no stripe covers another
+}
+
+TEST(SatinObject, StripesKeepTheirSidesWhicheverWayAColumnRuns) {
+  DesignObject object = stroke({{{0, 0}, {400, 0}}, {{900, 0}, {500, 0}}});
+  object.has_fill = true;
+  object.params.colors = {red, blue};
+  object.params.pull = 0;
+  ObjectStitches stitches = sew(object);
+  ASSERT_EQ(stitches.groups.size(), 2U);
+  for (const StitchPiece& piece : stitches.groups[0])
+    for (Point point : piece.points) EXPECT_LE(point.y, 1e-9);
+  for (const StitchPiece& piece : stitches.groups[1])
+    for (Point point : piece.points) EXPECT_GE(point.y, -1e-9);
 }
 
 TEST(SatinObject, ABorderGoesRoundEveryRing) {

@@ -1,11 +1,14 @@
 #include "design/objects/kinds/satin_object.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "design/objects/kinds/fill_with_underlay.h"
 #include "design/objects/stitch_lengths.h"
 #include "geom/angles.h"
+#include "geom/ring.h"
+#include "stitch/satin/column/rungs.h"
 #include "stitch/satin/column/width_rules.h"
 #include "stitch/satin/judging/column_measures.h"
 #include "stitch/satin/rails/along_path.h"
@@ -68,8 +71,17 @@ StitchPiece satin_piece(const Column& column, const ColumnEnds& ends, const Sati
   return piece;
 }
 
+/// Stripes begin at the left or top of a column, and outside on a ring, whichever rail lies there.
+bool begins_on_rail_b(const Column& column) {
+  if (column.closed) return std::abs(signed_area(column.rail_b)) > std::abs(signed_area(column.rail_a));
+  Point across;
+  for (const Rung& rung : sample_rungs(column, 10)) across += rung.b - rung.a;
+  return dot(across, {2, 1}) < 0;
+}
+
 SatinColumn stripe_of(const SatinColumn& whole, double from, double to) {
-  SatinColumn stripe{column_between(whole.column, from, to), {}};
+  bool is_turned = begins_on_rail_b(whole.column);
+  SatinColumn stripe{column_between(whole.column, is_turned ? 1 - to : from, is_turned ? 1 - from : to), {}};
   if (whole.width) stripe.width = {whole.width->mean * (to - from), whole.width->widest * (to - from)};
   return stripe;
 }
@@ -125,6 +137,7 @@ ObjectStitches satin_object(const DesignObject& object, const PlanSettings& sett
     double place = static_cast<double>(i);
     PieceGroup pieces = satin_pieces(object, settings, parts, place / count, (place + 1) / count);
     if (pieces.empty()) continue;
+    stitches.section_ends.push_back(stitches.groups.size());
     stitches.group_colours.push_back({stitches.groups.size(), colours[i]});
     stitches.groups.push_back(std::move(pieces));
   }
