@@ -68,8 +68,8 @@ struct ObjectStitches {
   std::vector<GroupColour> group_colours;  // groups with a thread of their own
   std::vector<std::size_t> section_ends;   // groups that later ones of the object don't cover
 
-  /// For each piece of each group, in which separate area of the shape it lies. Areas are sewn one after
-  /// another. Empty when there is only one.
+  /// For each piece of each group, in which separate area of the shape it lies, or to which family of a
+  /// contour's rings it belongs. Those are sewn one after another. Empty when there is only one.
   std::vector<std::vector<std::size_t>> piece_regions;
   std::vector<OverlayPolygon> separate_areas;  // kept if they were needed for that: they take long to find
 

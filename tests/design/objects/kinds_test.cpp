@@ -55,9 +55,9 @@ TEST(Kinds, WhatACapRefusesSewsNothingAndSaysSo) {
 
 TEST(Kinds, ContourGoesInLevelByLevelOrWindsOutFromItsStart) {
   ObjectStitches rings = sew_square("contour", 100);
-  ASSERT_EQ(rings.groups.at(0).size(), 11U);
-  EXPECT_TRUE(rings.groups[0][10].closed_loop);
-  EXPECT_EQ(box_around(rings.groups[0][10].points), (Box{{47.25, 47.25}, {52.75, 52.75}}));
+  ASSERT_EQ(rings.groups.size(), 11U);
+  EXPECT_TRUE(rings.groups[10].at(0).closed_loop);
+  EXPECT_EQ(box_around(rings.groups[10][0].points), (Box{{47.25, 47.25}, {52.75, 52.75}}));
   EXPECT_EQ(points_of(sew_square("contour spiral")).at(0).at(0), (Point{100, 100}));
   EXPECT_EQ(points_of(sew_square("contour spiral start=0.125")).at(0).at(0), (Point{100, 0}));
 }

@@ -9,8 +9,10 @@
 #include "geom/ring.h"
 #include "stitch/patterns/clip_area.h"
 #include "stitch/patterns/cross_stitch.h"
+#include "stitch/patterns/inset_levels.h"
 #include "stitch/patterns/meander.h"
 #include "stitch/patterns/motif_tiling.h"
+#include "stitch/patterns/ring_families.h"
 #include "stitch/patterns/ripple.h"
 #include "stitch/patterns/round_spiral.h"
 #include "stitch/patterns/tartan.h"
@@ -84,6 +86,30 @@ TEST(Ripple, ASpiralThatWouldCrossBareClothBecomesRings) {
   std::vector<Polyline> rings = ripple_fill(arch, non_zero, 25, 25, true);
   EXPECT_EQ(rings.size(), 3U);
   for (const Polyline& ring : rings) EXPECT_EQ(ring.front(), ring.back());
+}
+
+TEST(RingFamilies, GoInFromTheOuterEdgeThenOutToEachHoleAndIntoEachPart) {
+  // A square with a hole beside a dumbbell, which falls apart on the second level.
+  Shape shape = {rectangle(0, 0, 100, 100),
+                 rectangle(40, 40, 20, 20),
+                 {{200, 0},
+                  {250, 0},
+                  {250, 20},
+                  {300, 20},
+                  {300, 0},
+                  {350, 0},
+                  {350, 50},
+                  {300, 50},
+                  {300, 30},
+                  {250, 30},
+                  {250, 50},
+                  {200, 50}}};
+  std::vector<std::vector<double>> widths;
+  for (const Shape& family : ring_families(inset_levels(shape, FillRule::EvenOdd, 8, 100))) {
+    std::vector<double>& of_family = widths.emplace_back();
+    for (const Ring& ring : family) of_family.push_back(box_around(ring).max.x - box_around(ring).min.x);
+  }
+  EXPECT_EQ(widths, (std::vector<std::vector<double>>{{92, 76}, {44, 28}, {142}, {26, 10}, {26, 10}}));
 }
 
 TEST(RoundSpiral, KeepsItsSpacingAndEndsAtTheEdges) {

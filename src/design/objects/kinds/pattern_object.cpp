@@ -14,6 +14,7 @@
 #include "stitch/patterns/inset_levels.h"
 #include "stitch/patterns/meander.h"
 #include "stitch/patterns/motif_tiling.h"
+#include "stitch/patterns/ring_families.h"
 #include "stitch/patterns/ripple.h"
 #include "stitch/patterns/round_spiral.h"
 #include "stitch/patterns/tartan.h"
@@ -70,14 +71,20 @@ PieceGroup contour_fill(const DesignObject& object, const ObjectOutline& outline
   return pieces_of(std::move(lines), reversed_points);
 }
 
-/// One group for all levels: the nearest ring is then the next one of its family, be it that of the outer
-/// edge or of a hole, and the thread needn't go to and fro between them.
-PieceGroup contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
-  PieceGroup pieces;
-  for (const Shape& level : inset_levels(outline.rings, outline.fill_rule, spacing, most_contour_levels)) {
-    for (const Ring& ring : level) pieces.push_back(loop_piece(running_stitch(ring, true, stitch_length)));
+/// A group for each ring, so that those of a family keep their order. The thread goes from one family to the
+/// nearest.
+ObjectStitches contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
+  std::vector<Shape> families =
+      ring_families(inset_levels(outline.rings, outline.fill_rule, spacing, most_contour_levels));
+  ObjectStitches stitches = covering(outline, std::vector<PieceGroup>{});
+  for (std::size_t i = 0; i < families.size(); ++i) {
+    for (const Ring& ring : families[i]) {
+      stitches.section_ends.push_back(stitches.groups.size());
+      stitches.groups.push_back({loop_piece(running_stitch(ring, true, stitch_length))});
+      stitches.piece_regions.push_back({i});
+    }
   }
-  return pieces;
+  return stitches;
 }
 
 }  // namespace
@@ -86,9 +93,9 @@ ObjectStitches contour_object(const DesignObject& object, const ObjectOutline& o
                               const PlanSettings& settings) {
   double spacing = contour_spacing(object.params);
   double stitch_length = run_length(object.params, settings);
-  return covering(outline, object.params.spiral == true
-                               ? contour_fill(object, outline, spacing, stitch_length)
-                               : contour_run(outline, spacing, stitch_length));
+  return object.params.spiral == true
+             ? covering(outline, contour_fill(object, outline, spacing, stitch_length))
+             : contour_run(outline, spacing, stitch_length);
 }
 
 ObjectStitches meander_object(const DesignObject& object, const ObjectOutline& outline,
