@@ -193,6 +193,21 @@ TEST(Compile, ASharpCornerDoesNotMakeABorderWide) {
             compile_design("", {stroke}, {}).object_stitch_counts);
 }
 
+TEST(Compile, ThreadIsCutRatherThanLedAcrossTheArmsOfASpiral) {
+  DesignObject star = area(StitchKind::Contour, {{{500, 80},
+                                                  {610, 380},
+                                                  {920, 380},
+                                                  {670, 570},
+                                                  {760, 880},
+                                                  {500, 700},
+                                                  {240, 880},
+                                                  {330, 570},
+                                                  {80, 380},
+                                                  {390, 380}}});
+  star.params.spiral = true;
+  EXPECT_EQ(compile_design("", {star}, {}).blocks.at(0).runs.size(), 5U);  // one for each arm
+}
+
 /// Few stitches, but every way from one line to the next is searched on a large grid.
 std::vector<DesignObject> hard_to_join() {
   std::vector<DesignObject> objects;

@@ -69,7 +69,7 @@ TravelContext::TravelContext(const TravelPlan& plan, const PlanWorkItem& item, c
       own_(own_area),
       analysis_(std::move(analysis)),
       is_satin_(object.params.kind == StitchKind::Satin),
-      checks_crossings_(is_satin_ || is_fill_or_unset(object)),
+      checks_crossings_(is_satin_ || is_fill_or_unset(object) || object.params.kind == StitchKind::Contour),
       own_hides_(is_fill_or_unset(object) && hides_cloth(object, plan.settings)),
       sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position_])) {
   if (!is_satin_) return;
