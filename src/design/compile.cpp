@@ -10,6 +10,7 @@
 #include "design/objects/fault_note.h"
 #include "design/objects/fill_amount.h"
 #include "design/objects/object_job.h"
+#include "design/objects/outline_point.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
 #include "design/order/work_items.h"
@@ -185,15 +186,18 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
 
 StitchedDesign compile_design(std::string_view name, const std::vector<DesignObject>& objects,
                               const PlanSettings& settings) {
-  if (std::none_of(objects.begin(), objects.end(), is_hidden))
+  if (std::ranges::none_of(objects, [](const DesignObject& object) {
+        return is_hidden(object) || object.params.start || object.params.end;
+      }))
     return build_stitched_design(name, objects, settings);
 
-  // Hidden objects keep their place, so that notes and object maps still count them.
-  std::vector<DesignObject> visible = objects;
-  for (DesignObject& object : visible) {
+  std::vector<DesignObject> sewn = objects;
+  for (DesignObject& object : sewn) {
+    // Hidden objects keep their place, so that notes and object maps still count them.
     if (is_hidden(object)) object.params.kind = StitchKind::Skip;
+    begin_closed_line(object);
   }
-  return build_stitched_design(name, visible, settings);
+  return build_stitched_design(name, sewn, settings);
 }
 
 }  // namespace purnel

@@ -3,7 +3,9 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/numbers.h"
 #include "design/joining/group_queue.h"
 #include "design/joining/join_pieces.h"
 #include "design/joining/letter_bridges.h"
@@ -11,6 +13,7 @@
 #include "design/joining/piece_choice.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
+#include "design/travel/segments.h"
 #include "design/trims_switch.h"
 
 namespace purnel {
@@ -91,6 +94,7 @@ class ObjectPlacement {
   PieceChoice choose(const PieceGroup& pieces, bool is_start, const std::optional<PieceChoice>& reserved);
   bool is_better_turned(const StitchPiece& piece, const GroupQueue& queue);
   std::size_t owner_of(const StitchPiece& piece);
+  void note_if_missed(std::string_view what, Point wanted, Point sewn);
 
   const PlanWorkItem& item_;
   const DesignObject& placed_;
@@ -148,6 +152,8 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
                    .by_hand = placed_.edited != nullptr};
     std::optional<PreparedPiece> prepared = prepare_piece(std::move(piece), role, context_);
     if (!prepared) continue;
+    if (role.start) note_if_missed("Starts", *role.start, prepared->points.front());
+    if (role.end) note_if_missed("Ends", *role.end, prepared->points.back());
     std::optional<std::size_t> part = prepared->travel.unsewn_part;
     std::vector<Segment> segments = std::move(prepared->travel.segments);
     joiner_.join(std::move(*prepared), owner, placed_, is_start, context_);
@@ -236,6 +242,17 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
   }
   links.push_back({.object = owner, .part = piece.part, .flipped = *piece.direction});
   return owner;
+}
+
+/// A column is begun and left at one of its corners, however wide it is.
+void ObjectPlacement::note_if_missed(std::string_view what, Point wanted, Point sewn) {
+  double width = std::fmax(10 * placed_.params.width.value_or(0), placed_.outline.width);
+  double away = distance(wanted, sewn);
+  if (away <= width / 2 + longest_travel_stitch) return;
+  section_.design.notes.push_back(
+      {.object = item_.members.front(),
+       .text = fmt::format("{} {} mm from where it should: the thread can't hide on the way there.", what,
+                           fixed_text(away / 10, 0))});
 }
 
 }  // namespace

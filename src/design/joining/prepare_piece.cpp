@@ -4,12 +4,14 @@
 #include <limits>
 
 #include "design/travel/segments.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr std::size_t most_crossings = 5;  // on the way to where the object ends
+constexpr double farthest_off_line = 15;
 constexpr std::size_t all_of_it = std::numeric_limits<std::size_t>::max();
 
 void enter_loop_at(Polyline& loop, std::size_t vertex) {
@@ -41,18 +43,33 @@ Polyline lead_in(Point start, Point first, TravelContext& context) {
   return points;
 }
 
-/// From the last stitch to the object's end position.
+/// From the last stitch to the object's end position. Empty when the thread would lie beside the object.
 Polyline lead_out(Point last, Point end, const PiecePrep& travel, TravelContext& context) {
-  if (context.checks_crossings()) {
-    std::size_t crossed =
-        context.sewn().count_crossings(last, end) + count_crossings(last, end, travel.segments);
-    if (crossed >= most_crossings) {
-      if (std::optional<Polyline> way = context.along_outline(last, end)) return std::move(*way);
-    }
+  bool is_inside = context.is_within_own_area(last, end);
+  auto crosses_too_much = [&] {
+    return context.checks_crossings() &&
+           context.sewn().count_crossings(last, end) + count_crossings(last, end, travel.segments) >=
+               most_crossings;
+  };
+  if (!is_inside || crosses_too_much()) {
+    if (std::optional<Polyline> way = context.along_outline(last, end)) return std::move(*way);
   }
+  if (!is_inside) return {};
   Polyline points = straight_split(last, end);
   points.push_back(end);
   return points;
+}
+
+/// Back over a line to its needle point nearest to the object's end position. A closed one may go on round
+/// instead. Empty when the position lies on another line.
+Polyline back_along(const Polyline& line, Point end) {
+  if (nearest_place(line, end).distance > farthest_off_line) return {};
+  auto away = [end](Point point) { return distance(point, end); };
+  auto behind = std::ranges::min_element(line.rbegin(), line.rend(), {}, away);
+  auto ahead = std::ranges::min_element(line, {}, away);
+  if (line.front() == line.back() && ahead - line.begin() < behind - line.rbegin())
+    return {line.begin() + 1, ahead + 1};
+  return {line.rbegin() + 1, behind + 1};
 }
 
 }  // namespace
@@ -62,6 +79,7 @@ std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& r
   std::size_t underlay = piece.covered_head;
   bool has_underlay = underlay > 0 && underlay < piece.points.size();
   Point after_underlay = has_underlay ? piece.points[underlay] : Point{};
+  bool is_line = !context.has_area() && !piece.direction && (piece.closed_loop || piece.reversed);
 
   if (piece.closed_loop) enter_loop_at(piece.points, role.entry_vertex);
   PreparedPiece prepared;
@@ -82,7 +100,8 @@ std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& r
     prepared.points.insert(prepared.points.begin(), lead.begin(), lead.end());
   }
   if (role.end && distance(*role.end, prepared.points.back()) > min_stitch) {
-    Polyline lead = lead_out(prepared.points.back(), *role.end, prepared.travel, context);
+    Polyline lead = is_line ? back_along(prepared.points, *role.end)
+                            : lead_out(prepared.points.back(), *role.end, prepared.travel, context);
     prepared.points.insert(prepared.points.end(), lead.begin(), lead.end());
   }
   return prepared;

@@ -13,4 +13,8 @@ const Ring* largest_ring(const Shape& rings);
 /// None for an outline without either. Whole numbers in `fraction` count for nothing.
 std::optional<Point> outline_point_at(const ObjectOutline& outline, double fraction);
 
+/// A closed line ends where it begins. So one that the object is sewn along is made to begin where the object
+/// is to start, or else to end; the two positions are then counted from there.
+void begin_closed_line(DesignObject& object);
+
 }  // namespace purnel

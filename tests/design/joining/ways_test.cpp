@@ -118,6 +118,42 @@ TEST(StartAndEnd, AreReachedWithoutLeavingTheArea) {
   }
 }
 
+TEST(StartAndEnd, ThreadFollowsTheLine) {
+  const Ring square = rectangle(0, 0, 400, 400);
+  DesignObject run = area(StitchKind::Run, {square});
+  DesignObject open = lines(StitchKind::Run, {square});
+  DesignObject thrice = open;
+  thrice.outline.lines[0].closed = true;
+  thrice.params.repeats = 3;
+  DesignObject satin = thrice;
+  satin.params.kind = StitchKind::Satin;
+  struct Case {
+    const char* what;
+    DesignObject object;
+    double start, end;
+    Point first, last;
+    std::size_t notes;
+  };
+  const Case cases[] = {{"round and on", run, 0.4, 0.65, {400, 240}, {160, 400}, 0},
+                        {"round three times and on", thrice, 0.4, 0.65, {400, 240}, {160, 400}, 0},
+                        {"round and no further", satin, 0.4, 0.65, {400, 240}, {400, 240}, 1},
+                        {"there and half way back", open, 0.2, 0.5, {0, 0}, {400, 200}, 1}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    DesignObject object = c.object;
+    object.params.start = c.start;
+    object.params.end = c.end;
+    StitchedDesign design = compile_design("", {object}, PlanSettings{});
+    ASSERT_EQ(design.blocks.at(0).runs.size(), 1U);
+    const Polyline& points = design.blocks[0].runs[0].points;
+    EXPECT_LT(distance(points.front(), c.first), 5);
+    EXPECT_LT(distance(points.back(), c.last), 15);
+    for (std::size_t i = 1; i < points.size(); ++i)
+      EXPECT_LT(distance_to_ring((points[i - 1] + points[i]) / 2, square), 4) << i;
+    EXPECT_EQ(design.notes.size(), c.notes);
+  }
+}
+
 TEST(StartAndEnd, ALoopIsEnteredWhereTheThreadIs) {
   DesignObject loop = lines(StitchKind::Run, {rectangle(0, 0, 100, 100)});
   loop.outline.lines[0].closed = true;
