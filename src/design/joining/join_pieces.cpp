@@ -97,11 +97,12 @@ void PieceJoiner::join(PreparedPiece piece, std::size_t object, const DesignObje
   }
 }
 
-/// What the letter that was sewn last says, when this piece is of another one.
+/// When this piece is of another letter than the last one: what the letter before the gap says, also where
+/// the text is sewn backwards.
 std::optional<LetterJoin> PieceJoiner::letter_join(const Polyline& points) {
   std::optional<std::size_t> left = std::exchange(previous_letter_, letter_of(letters_, points));
   if (!left || left == previous_letter_) return std::nullopt;
-  return join_after(letters_[*left], distance(*state_.needle, points.front()));
+  return join_after(letters_[std::min(*left, *previous_letter_)], distance(*state_.needle, points.front()));
 }
 
 PieceJoiner::Join PieceJoiner::join_without_travel(std::optional<LetterJoin> letter) const {

@@ -128,8 +128,9 @@ PieceGroup bridge_letters(PieceGroup pieces, std::span<const std::optional<doubl
   PieceGroup sewn;
   for (StitchPiece& next : pieces) {
     std::optional<PieceGroup> bridge;
-    if (!sewn.empty() && sewn.back().letter && sewn.back().letter != next.letter) {
-      if (std::optional<double> within = join_distance[*sewn.back().letter])
+    if (!sewn.empty() && sewn.back().letter && next.letter && sewn.back().letter != next.letter) {
+      // A gap belongs to the letter before it in the text, from whichever side the thread comes.
+      if (std::optional<double> within = join_distance[std::min(*sewn.back().letter, *next.letter)])
         bridge = bridged(sewn.back(), next, *within, settings);
     }
     if (bridge) {

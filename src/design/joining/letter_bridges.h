@@ -15,7 +15,7 @@ namespace purnel {
 /// end and sews back. One that is entered half way is reached along its middle. Either run is sewn over. No
 /// bridge is made that would take a stitch longer than both columns have, or than 2.5 mm.
 ///
-/// `join_distance` says for each letter how far a bridge from it may reach.
+/// `join_distance` says for each letter how far a bridge between it and a later one may reach.
 PieceGroup bridge_letters(PieceGroup pieces, std::span<const std::optional<double>> join_distance,
                           const PlanSettings& settings);
 

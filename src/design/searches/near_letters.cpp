@@ -5,8 +5,9 @@
 namespace purnel {
 
 bool NearLetters::can_bridge(const PieceRef& previous, const PieceRef& next) {
-  std::optional<double> within = letters_.join_distance_after(previous.piece);
-  if (!within || letters_.stage_of(previous.piece) == letters_.stage_of(next.piece)) return false;
+  std::optional<std::size_t> from = letters_.stage_of(previous.piece), to = letters_.stage_of(next.piece);
+  std::optional<double> within = letters_.join_distance_after(from < to ? previous.piece : next.piece);
+  if (!within || from == to) return false;
   auto [answer, is_new] = known_.try_emplace({previous.piece, previous.reversed, next.piece, next.reversed});
   if (is_new) answer->second = pieces_touch(previous, next, *within);
   return answer->second;

@@ -95,5 +95,17 @@ TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {
   EXPECT_EQ(runs("satin_letters=0t", "r5").second, 1);
 }
 
+TEST(LetterJoins, BelongToTheLetterBeforeTheGapAlsoFromTheRight) {
+  for (const char* nearby : {"M0 50h5v5h-5z", "M90 50h5v5h-5z"}) {
+    Document document =
+        design_of("<path id='fill' d='" + std::string(nearby) + "'/><text x='30' y='50' id='" +
+                  lettering_id("fill_letters=0j", "font=Liberation Sans;size=12", "II") + "'>H</text>");
+    std::vector<StitchRun> runs =
+        compile_design("", document.objects, plan_settings(document)).blocks.at(0).runs;
+    ASSERT_EQ(runs.size(), 3u);
+    EXPECT_FALSE(runs[2].trim_before) << nearby;
+  }
+}
+
 }  // namespace
 }  // namespace purnel
