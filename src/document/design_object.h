@@ -79,6 +79,7 @@ struct DesignObject {
   std::uint8_t part = 0;   // 0: the element's fill, 1: its stroke
   std::uint32_t copy = 0;  // counts the objects that have the same `id` and `part`, as `use` makes them
   bool has_fill = false;   // a stroke whose element is filled too
+  bool is_text = false;    // whose letters stand in their order
   Rgb thread_rgb;
   Rgb svg_rgb;
 

@@ -169,6 +169,7 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
                  .needle = can_travel() ? joiner_.needle() : std::nullopt,
                  .object_begun = joiner_.has_begun_object(),
                  .keep_order = item_.body.has_value(),
+                 .is_text = placed_.is_text,
                  .most_attempts = searches_.most_attempts,
                  .next_object = next_object_ ? &*next_object_ : nullptr,
                  .letters = letter_chain(joiner_.letters(), pieces),

@@ -30,6 +30,7 @@ struct OrderProblem {
   std::optional<Point> needle = {};  // before the first piece
   double hop = 0;                    // over a gap this small the thread just goes across
   bool keep_order = false;           // only the entries are chosen
+  bool keep_groups = false;          // pieces that hang together change places only with each other
 };
 
 /// A step from one entry to the next, with what has been sewn by then.

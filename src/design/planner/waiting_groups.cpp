@@ -68,7 +68,7 @@ double WaitingGroups::distance_to(const IndexGroup& group, Point needle) const {
 
 IndexGroup WaitingGroups::take_next(std::optional<Point> needle) {
   auto next = groups_.begin();
-  if (needle && !problem_.keep_order) {
+  if (needle && !problem_.keep_order && !problem_.keep_groups) {
     spend(static_cast<double>(problem_.entries.size()) / 2);
     std::vector<double> distances;
     for (const IndexGroup& group : groups_) distances.push_back(distance_to(group, *needle));

@@ -33,7 +33,7 @@ class WaitingGroups {
   bool empty() const { return groups_.empty(); }
 
   /// The group with the entry nearest to the needle. The first one among equals, without a needle, and when
-  /// the order is kept.
+  /// their order is kept.
   IndexGroup take_next(std::optional<Point> needle);
 
   /// When `piece` was the last of its letter: its point nearest to the next letter, if that is near enough.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/parallel.h"
 #include "design/satin/column_cache.h"
@@ -155,6 +156,16 @@ bool encloses_nothing(const Ring& ring, FillRule rule) {
   return std::abs(signed_area(ring)) < least_area && shape_area(normalize_shape(alone, rule)) < least_area;
 }
 
+/// Letters whose contours cross go back to their places among the others.
+void put_in_drawn_order(std::vector<std::vector<SatinPart>>& lists, const Shape& first_rings,
+                        const Shape& drawn) {
+  std::vector<std::pair<std::ptrdiff_t, std::vector<SatinPart>>> placed;
+  for (std::size_t i = 0; i < lists.size(); ++i)
+    placed.emplace_back(std::ranges::find(drawn, first_rings[i]) - drawn.begin(), std::move(lists[i]));
+  std::ranges::stable_sort(placed, {}, [](const auto& entry) { return entry.first; });
+  for (std::size_t i = 0; i < lists.size(); ++i) lists[i] = std::move(placed[i].second);
+}
+
 std::vector<SatinPart> area_parts(const DesignObject& object) {
   if (object.params.border == true) return border_parts(object);
   FillRule rule = object.outline.fill_rule;
@@ -165,12 +176,22 @@ std::vector<SatinPart> area_parts(const DesignObject& object) {
   for (const Shape& group : rings.crossing) united.push_back(normalize_shape(group, rule));
 
   ColumnMethod method = column_method(object.params);
-  std::vector<std::vector<Shape>> shapes{group_rings_into_shapes(plain)};
-  for (const Shape& group : united) shapes.push_back(group_rings_into_shapes(group));
+  std::vector<std::vector<Shape>> shapes;
+  Shape first_rings;  // of each list, as they were drawn
+  for (Shape& shape : group_rings_into_shapes(plain)) {
+    first_rings.push_back(shape.front());
+    shapes.push_back({std::move(shape)});
+  }
+  std::size_t plain_shapes = shapes.size();
+  for (std::size_t i = 0; i < united.size(); ++i) {
+    first_rings.push_back(rings.crossing[i].front());
+    shapes.push_back(group_rings_into_shapes(united[i]));
+  }
   std::vector<std::vector<SatinPart>> lists = parallel_columns(shapes, method);
   // Under the even-odd rule the overlaps are meant to stay bare.
   if (rule == FillRule::NonZero)
-    try_drawn_strokes(rings.crossing, united, method, std::span(lists).subspan(1));
+    try_drawn_strokes(rings.crossing, united, method, std::span(lists).subspan(plain_shapes));
+  if (object.is_text) put_in_drawn_order(lists, first_rings, object.outline.rings);
 
   std::vector<SatinPart> parts;
   for (std::vector<SatinPart>& list : lists) std::ranges::move(list, std::back_inserter(parts));

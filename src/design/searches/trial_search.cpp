@@ -88,7 +88,8 @@ std::optional<TriedOrder> plan_and_try(const TrialTask& task, TravelContext& con
   if (!outlines) return std::nullopt;
   std::vector<PieceRef> ways = ways_to_sew(task, context.settings().min_stitch);
   std::vector<PieceEntry> entries = planner_entries(task.pieces, ways);
-  OrderProblem problem{*outlines, entries, task.needle, context.settings().hop, task.keep_order};
+  OrderProblem problem{*outlines,       entries,     task.needle, context.settings().hop,
+                       task.keep_order, task.is_text};
   std::optional<PieceGraph> graph = piece_graph(problem);
   OrderHints hints{.end_test = exit_test(task.next_object, memory), .chain = task.letters};
   NearLetters letters(task.pieces, task.letters, task.is_plain_style);

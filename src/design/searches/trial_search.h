@@ -24,6 +24,7 @@ struct TrialTask {
   std::optional<Point> needle;  // none when the first piece is begun with a new thread anyway
   bool object_begun = false;
   bool keep_order = false;  // and direction: only the exits are chosen
+  bool is_text = false;     // sewn in reading order, but for what hangs together
   std::size_t most_attempts = 0;
   const ReachContext* next_object = nullptr;
   LetterChain letters = {};

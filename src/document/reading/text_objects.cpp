@@ -95,6 +95,7 @@ std::optional<DesignObject> TextObjects::read(const SvgNode& node, const Params&
   if (!is_switched_off(settings)) add_new(node.text->boxed_letters, boxed_letters_, most_letters_shown);
 
   DesignObject object;
+  object.is_text = true;
   object.params = settings;
   object.svg_rgb = *colour;
   if (std::ranges::all_of(rings, retraces_itself)) {

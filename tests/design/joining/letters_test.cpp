@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "design/compile.h"
+#include "design/drawing.h"
 #include "design/joining/letter_bridges.h"
 #include "support/letterings.h"
 
@@ -78,6 +79,25 @@ TEST(LetterBridges, AreOnlyForNearLettersThatDoNotMeetAnyway) {
     ASSERT_EQ(pieces.size(), 2u);
     EXPECT_EQ(pieces[1].points, second.points);
   }
+}
+
+TEST(SatinText, IsSewnInReadingOrder) {
+  Document document = design_of(
+      "<text id='satin' font-family='Liberation Sans' font-size='10'><tspan x='9' y='20'>I I</tspan>"
+      "<tspan x='9' y='32'>I I</tspan></text>");
+  std::vector<StitchRun> runs =
+      compile_design("", document.objects, plan_settings(document)).blocks.at(0).runs;
+  ASSERT_EQ(runs.size(), 4u);
+  for (std::size_t i = 0; i < 4; ++i) {
+    EXPECT_EQ(runs[i].points.front().x > 0, i % 2 == 1) << i;
+    EXPECT_EQ(runs[i].points.front().y > 0, i >= 2) << i;
+  }
+
+  // The contours of the first letter cross.
+  DesignObject letters = area(
+      StitchKind::Satin, {rectangle(0, 40, 100, 20), rectangle(40, 0, 20, 100), rectangle(200, 0, 20, 100)});
+  letters.is_text = true;
+  EXPECT_GT(compile_design("", {letters}, {}).blocks.at(0).runs.back().points.back().x, 190);
 }
 
 TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {
