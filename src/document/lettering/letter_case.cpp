@@ -20,7 +20,10 @@ std::string next_case_word(std::string_view word) {
 
 std::string title_case(std::string_view text) {
   std::string title;
-  for (std::string_view word : split(text, ' ')) title += next_case_word(word) + ' ';
+  for (std::string_view line : split(text, '\n')) {
+    for (std::string_view word : split(line, ' ')) title += next_case_word(word) + ' ';
+    title.back() = '\n';
+  }
   title.pop_back();
   return title;
 }

@@ -32,8 +32,9 @@ TEST(LetteringOptions, FallBackFieldByField) {
   EXPECT_TRUE(lettering_options_text(parsed("font=Liberation Mono;like=serif")).ends_with(";like=mono"));
 }
 
-TEST(LetteringCase, PartsWordsAtBlanksOnly) {
-  EXPECT_EQ(apply_letter_case(LetterCase::Title, " hello  wORLD\nAGAIN ßa"), " Hello  World\nagain SSa");
+TEST(LetteringCase, PartsWordsAtBlanksAndLinesOnly) {
+  EXPECT_EQ(apply_letter_case(LetterCase::Title, " hello  wORLD\naGAIN-ßa ßa"),
+            " Hello  World\nAgain-ßa SSa");
   EXPECT_EQ(apply_letter_case(LetterCase::Upper, "Maß"), "MASS");
 }
 
