@@ -1,6 +1,7 @@
 #include "document/attributes/id_words.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/text/ascii.h"
 #include "base/text/unicode.h"
@@ -11,10 +12,11 @@ namespace purnel {
 
 namespace {
 
-/// Whether one more "_" would make its last four characters an escape.
-bool ends_like_escape(const std::string& id) {
-  if (id.size() < 4 || id.compare(id.size() - 4, 2, "_x") != 0) return false;
-  return decode_name_escapes(id + '_') != decode_name_escapes(id) + '_';
+/// Where the last "_x" stands, if one more "_" would make an escape of it.
+std::optional<std::size_t> open_escape(const std::string& id) {
+  std::size_t start = id.rfind("_x");
+  if (start == id.npos || decode_name_escapes(id + '_') == decode_name_escapes(id) + '_') return std::nullopt;
+  return start;
 }
 
 }  // namespace
@@ -36,7 +38,8 @@ std::vector<std::string> id_name_words(std::string_view id) {
 }
 
 void add_id_piece(std::string& id, std::string_view piece) {
-  if (ends_like_escape(id)) id.insert(id.size() - 3, "x5F_");  // its "_" is now an escape itself
+  if (std::optional<std::size_t> start = open_escape(id))
+    id.insert(*start + 1, "x5F_");  // its "_" is now an escape itself
   if (!id.empty()) id += '_';
   for (char c : piece) {
     // Control characters can't stand in XML as they are.

@@ -171,13 +171,14 @@ Params parse_params(std::string_view text, bool stroke_mode) {
 std::string decode_name_escapes(std::string_view text) {
   std::string decoded;
   while (!text.empty()) {
+    // Four digits stand for a low character only: "_x1920_" is a width in somebody's name.
+    std::size_t digits = text.starts_with("_x00") ? 4 : 2;
     std::optional<std::uint32_t> character;
-    if (text.size() >= 5 && text.starts_with("_x") && text[4] == '_') {
-      character = parse_hex(text.substr(2, 2));
-    }
+    if (text.starts_with("_x") && text.size() > digits + 2 && text[digits + 2] == '_')
+      character = parse_hex(text.substr(2, digits));
     if (character) {
       push_character(decoded, *character);
-      text.remove_prefix(5);
+      text.remove_prefix(digits + 3);
     } else {
       decoded += text[0];
       text.remove_prefix(1);

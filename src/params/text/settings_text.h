@@ -21,7 +21,7 @@ Params parse_params(std::string_view text, bool stroke_mode = false);
 /// The tokens that read back as these settings (numbers to three decimals), in one fixed order.
 std::vector<std::string> params_text(const Params& params);
 
-/// Drawing programs write a character that an id can't hold as "_xHH_": "a_x3D_45" gives "a=45".
+/// Drawing programs write a character that an id can't hold as "_xHH_" or "_x00HH_": "a_x3D_45" gives "a=45".
 std::string decode_name_escapes(std::string_view text);
 
 std::optional<StitchKind> parse_kind_word(std::string_view word);

@@ -29,6 +29,8 @@ TEST(Settings, Reads) {
       {"Satin_A_x3D_45", "satin a=45"},
       {"a_x3d_45;fill,s=0.3", "fill a=45 s=0.3"},
       {"a_X3D_45", ""},
+      {"leaf_x0020_satin_x0020_a_x003D_45", "satin a=45"},
+      {"leaf_x1920_satin", "satin"},
       {"satin\ta=45", ""},  // a tab doesn't separate
       {"a=45 a=x", ""},
       {"a=45 b=3 a", "a=45"},
