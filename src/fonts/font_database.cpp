@@ -87,12 +87,17 @@ std::vector<FontFace> all_faces() {
 FontDatabase::FontDatabase(std::vector<FontFace> faces) : faces_(std::move(faces)) {
   for (std::size_t i = 0; i < faces_.size(); ++i) {
     for (const std::string& family : faces_[i].families) by_family_[ascii_lower(family)].push_back(i);
+    if (!faces_[i].postscript_name.empty())
+      by_postscript_name_.try_emplace(ascii_lower(faces_[i].postscript_name), i);
   }
 }
 
 const FontFace* FontDatabase::find(std::string_view family, const FaceStyle& style) const {
   auto found = by_family_.find(ascii_lower(family));
-  if (found == by_family_.end()) return nullptr;
+  if (found == by_family_.end()) {
+    auto face = by_postscript_name_.find(ascii_lower(family));
+    return face == by_postscript_name_.end() ? nullptr : &faces_[face->second];
+  }
   NearestFace nearest(style);
   for (std::size_t i : found->second) nearest.offer(faces_[i]);
   return nearest.face();

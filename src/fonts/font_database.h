@@ -21,7 +21,8 @@ class FontDatabase {
 
   const std::vector<FontFace>& faces() const { return faces_; }
 
-  /// Null unless a face has this among its names; the case of A to Z doesn't matter.
+  /// Null unless a face has this among its names; the case of A to Z doesn't matter. A PostScript name means
+  /// one face, whatever the style.
   const FontFace* find(std::string_view family, const FaceStyle& style = {}) const;
 
   /// For one of CSS's words in small letters: "serif", "sans-serif", "monospace" and so on.
@@ -33,6 +34,7 @@ class FontDatabase {
  private:
   std::vector<FontFace> faces_;
   std::unordered_map<std::string, std::vector<std::size_t>> by_family_;  // in small letters
+  std::unordered_map<std::string, std::size_t> by_postscript_name_;      // these too
 };
 
 /// The installed fonts, then those of the fonts folder. Gathered when first asked for, and never again.

@@ -34,6 +34,7 @@ struct FontFace {
   unsigned index = 0;     // in a collection
   unsigned instance = 0;  // counted from 1; 0 for a font as it stands
   std::function<bool(char32_t)> has_character;
+  std::string postscript_name = {};  // of this face alone: "OpenSans-Bold"
 };
 
 }  // namespace purnel

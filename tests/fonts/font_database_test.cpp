@@ -36,6 +36,11 @@ TEST(FontDatabase, MatchesWidthThenSlantThenWeight) {
   EXPECT_EQ(database.find("B"), nullptr);
 }
 
+TEST(FontDatabase, KnowsAFaceByItsPostScriptName) {
+  EXPECT_EQ(font_database().find("liberationsans-bold")->style.weight, 700);
+  EXPECT_EQ(font_database().find(""), nullptr);
+}
+
 TEST(FontDatabase, KnowsGenericFamiliesAndWhoHasALetter) {
   FontDatabase database({face({"Other"}, "plain", {}, U"x"), face({"Other"}, "bold", {700}, U"x"),
                          face({"Liberation Sans"}, "liberation", {}), face({"Arial"}, "arial", {})});

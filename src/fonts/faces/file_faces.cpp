@@ -27,21 +27,30 @@ bool has_outlines(hb_face_t* face) {
          has_table(face, HB_TAG('C', 'F', 'F', '2'));
 }
 
+hb_language_t english() {
+  return hb_language_from_string("en", -1);
+}
+
+std::string name_of(hb_face_t* face, hb_ot_name_id_t id, hb_language_t language) {
+  std::string name(longest_name, '\0');
+  unsigned size = longest_name;
+  hb_ot_name_get_utf8(face, id, language, &size, name.data());
+  name.resize(size);
+  return name;
+}
+
 /// The name of the whole family comes before that of its group of four faces, and English before the rest.
 std::vector<std::string> family_names(hb_face_t* face) {
   std::vector<std::string> names;
   auto add = [&](hb_ot_name_id_t id, hb_language_t language) {
-    std::string name(longest_name, '\0');
-    unsigned size = longest_name;
-    hb_ot_name_get_utf8(face, id, language, &size, name.data());
-    name.resize(size);
+    std::string name = name_of(face, id, language);
     bool is_new = std::find(names.begin(), names.end(), name) == names.end();
     if (!name.empty() && is_new && names.size() < most_names) names.push_back(std::move(name));
   };
   unsigned count = 0;
   const hb_ot_name_entry_t* entries = hb_ot_name_list_names(face, &count);
   for (hb_ot_name_id_t id : {HB_OT_NAME_ID_TYPOGRAPHIC_FAMILY, HB_OT_NAME_ID_FONT_FAMILY}) {
-    add(id, hb_language_from_string("en", -1));
+    add(id, english());
     for (const hb_ot_name_entry_t& entry : std::span(entries, count)) {
       if (entry.name_id == id) add(id, entry.language);
     }
@@ -74,10 +83,13 @@ std::vector<FontFace> faces_in_file(const std::string& file) {
       hb_codepoint_t glyph = 0;
       return hb_font_get_nominal_glyph(font.get(), c, &glyph) != 0;
     };
+    // A variable font has one for all its instances.
+    std::string postscript_name = name_of(face, HB_OT_NAME_ID_POSTSCRIPT_NAME, english());
     unsigned instances = std::min(hb_ot_var_get_named_instance_count(face), most_faces);
     for (unsigned instance = instances == 0 ? 0 : 1; instance <= instances; ++instance) {
       FaceStyle style = style_of(open_font(file, index, instance).get());
-      faces.push_back({families, style, file, index, instance, has_character});
+      faces.push_back({families, style, file, index, instance, has_character,
+                       instance == 0 ? postscript_name : std::string()});
     }
   }
   return faces;

@@ -53,6 +53,7 @@ FaceStyle style_of(FcPattern* font) {
 FontFace face_of(FcPattern* font, const std::shared_ptr<FcConfig>& owner) {
   FontFace face;
   for (int i = 0; const char* family = text_of(font, FC_FAMILY, i); ++i) face.families.emplace_back(family);
+  if (const char* name = text_of(font, FC_POSTSCRIPT_NAME)) face.postscript_name = name;
   face.style = style_of(font);
   face.file = text_of(font, FC_FILE);
   int index = 0;
