@@ -71,6 +71,8 @@ TEST_F(BxFonts, SayWhyTheyAreNotUsed) {
     std::string said = convert(svg);
     EXPECT_NE(said.find(words), said.npos) << svg << "\n" << said;
   }
+  program.write("liberation sans.bx", "BX001");
+  EXPECT_EQ(convert("<text font-family='Liberation Sans'>H</text>").find("can't be used"), std::string::npos);
 }
 
 TEST_F(BxFonts, AreJoinedAsTheirLetteringSays) {

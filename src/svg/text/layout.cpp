@@ -5,6 +5,7 @@
 
 #include "base/error.h"
 #include "fonts/coverage.h"
+#include "fonts/font_database.h"
 #include "geom/curves/path_commands.h"
 #include "svg/text/chunks.h"
 #include "svg/text/placing.h"
@@ -27,7 +28,7 @@ void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
   for (const TextChunk& chunk : text.chunks) {
     for (const TextSpan& span : chunk.spans) {
       std::optional<std::string> name = bx_family(text.elements[span.element].style);
-      if (!name) name = fonts[span.element].missing;
+      if (!name || font_database().find(*name)) name = fonts[span.element].missing;
       if (!name || !shows(text.elements[span.element])) continue;
       bool has_letters = std::ranges::any_of(text.text(span.start, span.end), is_visible_character);
       if (has_letters && names.insert(*name).second) text.missing_fonts.push_back(*name);
