@@ -43,6 +43,12 @@ bool overruns_path(const SvgNode& node) {
   return node.text && (node.text->bx ? node.text->bx->overruns_path : node.text->overruns_path);
 }
 
+bool lacks_path(const SvgText& text) {
+  return std::ranges::any_of(text.elements, [](const TextElement& element) {
+    return element.on_path && !(element.on_path->path->length() > 0);
+  });
+}
+
 }  // namespace
 
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
@@ -74,8 +80,11 @@ void note_overrun_paths(const SvgTree& tree, std::vector<std::string>& notes) {
   if (std::ranges::none_of(tree.nodes(), overruns_path)) return;
   for (const auto& [node, around] : drawn_paths(tree)) {
     if (!overruns_path(*node) || is_switched_off(apply_object_settings(*around, node->id).fill)) continue;
-    notes.push_back("Letters past the ends of an arc or a path (as in " + quoted_words(*node->text) +
-                    ") are left out. Make the text smaller, or its line longer.");
+    notes.push_back(lacks_path(*node->text)
+                        ? "The path that some text (such as " + quoted_words(*node->text) +
+                              ") runs along isn't in the drawing, so that text is left out."
+                        : "Letters past the ends of an arc or a path (as in " + quoted_words(*node->text) +
+                              ") are left out. Make the text smaller, or its line longer.");
     return;
   }
 }

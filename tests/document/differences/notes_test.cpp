@@ -42,6 +42,12 @@ TEST(Differences, LettersPastTheEndsOfTheirPath) {
        on_path("id='type=size=5_txt=Hamburg'", "Hamburg")});
 }
 
+TEST(Differences, TextWhosePathIsMissing) {
+  expect_note("The path that some text (such as \"Hamburg\") runs along isn't in the drawing",
+              {"<text><textPath href='#lost'>Hamburg</textPath></text>"},
+              {"<path id='p' d='M0 0h99'/><text><textPath href='#p'>Hamburg</textPath></text>"});
+}
+
 TEST(Differences, FurtherLinesOnAnArc) {
   expect_note(
       "further lines are left out",
