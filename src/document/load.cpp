@@ -6,6 +6,7 @@
 #include "document/differences/notes.h"
 #include "document/document.h"
 #include "document/editing/rebuild_lettering.h"
+#include "document/lettering/read_lettering.h"
 #include "document/markup/parse.h"
 #include "document/markup/text_edits.h"
 #include "document/markup/unique_ids.h"
@@ -100,8 +101,8 @@ Document document_from_svg(std::string_view text, std::string name,
   std::vector<TextEdit> edits;
   set_pictures_aside(*xml, pictures, edits);
   std::uint64_t counter = 0;
-  std::vector<TextEdit> ids = unique_id_edits(*xml, text, counter);
-  std::move(ids.begin(), ids.end(), std::back_inserter(edits));
+  std::ranges::move(unique_id_edits(*xml, text, counter), std::back_inserter(edits));
+  std::ranges::move(empty_lettering_edits(*xml), std::back_inserter(edits));
   if (edits.empty()) {
     document.source = text;
     document.tree = parse_svg_tree(std::move(xml));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/attributes/id_words.h"
+#include "document/attributes/percent.h"
 #include "params/text/settings_text.h"
 
 namespace purnel {
@@ -23,6 +24,12 @@ bool id_marks_lettering(std::string_view id) {
                        [key](const std::string& token) { return token.starts_with(key); });
   };
   return has("type=") && has("txt=");
+}
+
+std::string id_lettering_text(std::string_view id) {
+  for (std::string_view token : id_text_tokens(id))
+    if (token.starts_with("txt=")) return percent_decode_id_text(token.substr(4));
+  return {};
 }
 
 }  // namespace purnel

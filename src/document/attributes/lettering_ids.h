@@ -16,4 +16,7 @@ bool id_marks_lettering(std::string_view id);
 /// Just those two, as they stand in the id.
 std::vector<std::string> id_text_tokens(std::string_view id);
 
+/// The text itself; empty when the id holds none.
+std::string id_lettering_text(std::string_view id);
+
 }  // namespace purnel

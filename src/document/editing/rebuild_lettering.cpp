@@ -68,20 +68,20 @@ std::optional<Transform> turn_of(const Transform& frame, Point middle) {
          Transform{1, 0, 0, 1, -middle.x, -middle.y};
 }
 
-/// In the order of the objects.
+/// In the order of the objects. A copy of a text is a lettering of its own.
 std::vector<Found> find_letterings(const Document& document) {
   std::unordered_set<std::string_view> marked = collect_marked_elements(document.tree->xml());
   std::vector<Found> found;
   for (std::size_t i = 0; i < document.objects.size(); ++i) {
     const DesignObject& object = document.objects[i];
-    if (marked.erase(object.id) == 0) continue;
+    if (!marked.contains(object.id)) continue;
     std::optional<Lettering> lettering =
         lettering_from_id(object.id, object.thread_rgb, object.params.kind.value_or(StitchKind::Fill));
     if (!lettering) continue;
     Point middle = outline_middle(object);
-    const SvgNode* node = document.tree->find(object.id);
-    found.push_back({i, object.id, object.params, std::move(*lettering), middle,
-                     node ? turn_of(node->transform, middle) : std::nullopt, std::nullopt});
+    const Transform& frame = document.tree->node(object.source.node).transform;
+    found.push_back(
+        {i, object.id, object.params, std::move(*lettering), middle, turn_of(frame, middle), std::nullopt});
   }
   return found;
 }

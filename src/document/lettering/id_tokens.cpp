@@ -30,11 +30,9 @@ std::vector<std::string> lettering_attr_text(const Lettering& lettering) {
 std::optional<Lettering> lettering_from_id(std::string_view id, Rgb rgb, StitchKind kind) {
   std::vector<std::string> tokens = id_text_tokens(id);
   std::optional<std::string_view> type = value_after("type=", tokens);
-  std::optional<std::string_view> txt = value_after("txt=", tokens);
-  if (!type || !txt) return std::nullopt;
+  std::string letters = id_lettering_text(id);
+  if (!type || trim(letters).empty()) return std::nullopt;
   std::string options = percent_decode_id_text(*type);
-  std::string letters = percent_decode_id_text(*txt);
-  if (trim(letters).empty()) return std::nullopt;
 
   Lettering lettering = parse_lettering_attr(options, std::move(letters), rgb, kind);
   if (auto guide = value_after("path=", split(options, ';')); guide && options_name_a_guide(options))

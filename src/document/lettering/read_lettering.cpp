@@ -4,6 +4,7 @@
 
 #include "base/text/ascii.h"
 #include "base/text/unicode.h"
+#include "document/attributes/lettering_ids.h"
 #include "document/lettering/guide.h"
 #include "document/lettering/id_tokens.h"
 #include "document/lettering/option_text.h"
@@ -29,6 +30,15 @@ std::string text_inside(const XmlDocument& xml, std::uint32_t element) {
   std::string text;
   for (std::uint32_t i = element; i <= last; ++i) text += xml.node(i).text;
   return text;
+}
+
+/// The `tspan` in a `tspan` that places the first letter, or the element itself.
+const XmlNode& first_innermost(const XmlDocument& xml, std::uint32_t element) {
+  for (std::uint32_t i = xml.node(element).first_child; i != XmlNode::none;) {
+    if (xml.node(i).is_element()) element = i;
+    i = element == i ? xml.node(i).first_child : xml.node(i).next_sibling;
+  }
+  return xml.node(element);
 }
 
 std::vector<std::string> element_lines(const XmlDocument& xml, std::uint32_t element) {
@@ -98,6 +108,21 @@ std::optional<Lettering> read_lettering(const XmlDocument& xml, std::uint32_t el
     lettering->text = joined_lines({lines.begin(), lines.end()}, preserve);
   }
   return lettering;
+}
+
+std::vector<TextEdit> empty_lettering_edits(const XmlDocument& xml) {
+  std::vector<TextEdit> edits;
+  for (std::uint32_t i = 0; i < xml.nodes().size(); ++i) {
+    const XmlNode& text = xml.node(i);
+    if (text.name != "text" || !id_marks_lettering(id_of(text)) ||
+        XmlDocument::attribute(text, "data-qm-lettering") || !trim(text_inside(xml, i)).empty())
+      continue;
+    const XmlNode& innermost = first_innermost(xml, i);
+    if (innermost.from_entity) continue;
+    std::string letters = id_lettering_text(id_of(text));
+    edits.push_back(last_child_insertion(innermost, xml_escape(split(trim(letters), '\n').front())));
+  }
+  return edits;
 }
 
 void collapse_text_spaces(std::vector<std::string>& chunks) {

@@ -9,6 +9,7 @@
 #include "base/encodings/xml.h"
 #include "document/document.h"
 #include "document/lettering/lettering.h"
+#include "document/markup/text_edits.h"
 
 namespace purnel {
 
@@ -24,6 +25,10 @@ std::optional<Lettering> object_lettering(const Document& document, std::size_t 
 /// id. Colour and kind are the object's. None unless it is a `text` that has the one or the other.
 std::optional<Lettering> read_lettering(const XmlDocument& xml, std::uint32_t element,
                                         const DesignObject& object);
+
+/// Puts the first line of each lettering that stands in an id into its element, if that is empty: only what
+/// is drawn has a place.
+std::vector<TextEdit> empty_lettering_edits(const XmlDocument& xml);
 
 /// What SVG does to the white space of a text that doesn't ask to have it preserved.
 void collapse_text_spaces(std::vector<std::string>& chunks);

@@ -115,6 +115,25 @@ TEST(RebuiltLettering, StandsAsItStood) {
   }
 }
 
+TEST(RebuiltLettering, AlsoComesFromAnEmptyTextAndFromCopies) {
+  const std::string id = lettering_id("a", sans, "HEL\nT");
+  const std::string place = "' x='50' y='50' font-size='4'";
+  Point drawn = middle(design_of("<text id='a" + place + ">HEL</text>"), 0);
+  for (std::string text : {"/>", "> </text>", "><tspan/></text>"}) {
+    Document document = design_of("<text id='" + id + place + text);
+    ASSERT_EQ(document.objects.size(), 1u) << text;
+    EXPECT_NEAR(distance(middle(document, 0), drawn), 0, 0.1) << text;
+    EXPECT_NEAR(page_box(document, 0).max.y - page_box(document, 0).min.y, 25, 0.01) << text;
+  }
+  Document document = design_of(stand_in(lettering_id("a", sans, "HELL")) + "<use href='#" +
+                                lettering_id("a", sans, "HELL") + "' transform='rotate(90)'/>");
+  ASSERT_EQ(document.objects.size(), 2u);
+  Point size = page_box(document, 0).max - page_box(document, 0).min;
+  Point turned = page_box(document, 1).max - page_box(document, 1).min;
+  EXPECT_NEAR(size.y, 10, 0.01);
+  EXPECT_NEAR(distance({turned.y, turned.x}, size), 0, 0.01);
+}
+
 TEST(RebuiltLettering, OnAGuideDoesNotJump) {
   std::string id =
       lettering_id("a", sans + ";onpath=1;offset=0.5;path=M200 0C220 -30 260 -30 280 40", "Along");
