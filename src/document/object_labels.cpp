@@ -5,15 +5,21 @@
 #include <unordered_set>
 
 #include "base/text/printable.h"
+#include "base/text/unicode.h"
 #include "document/attributes/id_words.h"
+#include "document/attributes/lettering_ids.h"
 
 namespace purnel {
 
 namespace {
 
 std::string words_of(const DesignObject& object) {
+  std::vector<std::string> words = id_name_words(object.name);
+  std::string lettering = id_lettering_text(object.id);
+  if (words.empty())
+    for (std::string_view word : split_white_space(lettering)) words.emplace_back(word);
   std::string text;
-  for (const std::string& word : id_name_words(object.name)) {
+  for (const std::string& word : words) {
     if (!text.empty()) text += ' ';
     text += word;
   }

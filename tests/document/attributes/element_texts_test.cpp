@@ -74,7 +74,8 @@ TEST(IdWords, TellNamesFromSettings) {
 
 TEST(IdWords, PiecesReadBackWhateverTheyLookLike) {
   using Pieces = std::vector<std::string>;
-  const Pieces cases[] = {{"star", "x10", "satin"}, {"x41", "x42", "x43"}, {"a\nb", "x4", "\x01"}};
+  const Pieces cases[] = {
+      {"star", "x10", "satin"}, {"star", "x0041", "satin"}, {"x41", "x42", "x43"}, {"a\nb", "x4", "\x01"}};
   for (const Pieces& pieces : cases) {
     std::string id;
     for (const std::string& piece : pieces) add_id_piece(id, piece);
@@ -108,11 +109,13 @@ DesignObject named(const char* id, std::uint8_t part, std::uint64_t uid) {
 }
 
 TEST(ObjectLabels, TellObjectsApart) {
-  std::vector<DesignObject> objects{named("leaf", 0, 0),    named("leaf", 1, 1),     named("leaf_run", 0, 2),
-                                    named("stem", 1, 3),    named("leaf_run", 1, 4), named("qm-1", 0, 5),
-                                    named("Big_leaf", 0, 6)};
-  EXPECT_EQ(object_labels(objects), (std::vector<std::string>{"leaf", "leaf (outline)", "leaf (2)", "stem",
-                                                              "leaf (outline) (2)", "Shape 6", "Big leaf"}));
+  std::vector<DesignObject> objects{named("leaf", 0, 0),     named("leaf", 1, 1),
+                                    named("leaf_run", 0, 2), named("stem", 1, 3),
+                                    named("leaf_run", 1, 4), named("qm-1", 0, 5),
+                                    named("Big_leaf", 0, 6), named("satin_type=_txt=Hi%0Ayou", 0, 7)};
+  EXPECT_EQ(object_labels(objects),
+            (std::vector<std::string>{"leaf", "leaf (outline)", "leaf (2)", "stem", "leaf (outline) (2)",
+                                      "Shape 6", "Big leaf", "Hi you"}));
 }
 
 TEST(ObjectLabels, AreShortHoweverLongTheId) {
