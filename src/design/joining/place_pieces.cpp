@@ -94,6 +94,7 @@ class ObjectPlacement {
   PieceChoice choose(const PieceGroup& pieces, bool is_start, const std::optional<PieceChoice>& reserved);
   bool is_better_turned(const StitchPiece& piece, const GroupQueue& queue);
   std::size_t owner_of(const StitchPiece& piece);
+  bool is_run(const StitchPiece& piece) const;
   void note_if_missed(std::string_view what, Point wanted, Point sewn);
 
   const PlanWorkItem& item_;
@@ -149,7 +150,8 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
                    .start = is_start ? start_ : std::nullopt,
                    .end = pieces.empty() && is_last_group ? end_ : std::nullopt,
                    .entry_vertex = choice.entry_vertex,
-                   .by_hand = placed_.edited != nullptr};
+                   .by_hand = placed_.edited != nullptr,
+                   .is_run = is_run(piece)};
     std::optional<PreparedPiece> prepared = prepare_piece(std::move(piece), role, context_);
     if (!prepared) continue;
     if (role.start) note_if_missed("Starts", *role.start, prepared->points.front());
@@ -243,6 +245,13 @@ std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
   }
   links.push_back({.object = owner, .part = piece.part, .flipped = *piece.direction});
   return owner;
+}
+
+/// Whatever kind should cover an area, lines are sewn as a running stitch. Only a satin column has a
+/// direction, and a blanket stitch just one way to be sewn.
+bool ObjectPlacement::is_run(const StitchPiece& piece) const {
+  return (placed_.params.kind == StitchKind::Run || !placed_.outline.is_area()) && !piece.direction &&
+         (piece.closed_loop || piece.reversed);
 }
 
 /// A column is begun and left at one of its corners, however wide it is.

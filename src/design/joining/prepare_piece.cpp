@@ -79,7 +79,6 @@ std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& r
   std::size_t underlay = piece.covered_head;
   bool has_underlay = underlay > 0 && underlay < piece.points.size();
   Point after_underlay = has_underlay ? piece.points[underlay] : Point{};
-  bool is_line = !context.has_area() && !piece.direction && (piece.closed_loop || piece.reversed);
 
   if (piece.closed_loop) enter_loop_at(piece.points, role.entry_vertex);
   PreparedPiece prepared;
@@ -100,8 +99,8 @@ std::optional<PreparedPiece> prepare_piece(StitchPiece piece, const PieceRole& r
     prepared.points.insert(prepared.points.begin(), lead.begin(), lead.end());
   }
   if (role.end && distance(*role.end, prepared.points.back()) > min_stitch) {
-    Polyline lead = is_line ? back_along(prepared.points, *role.end)
-                            : lead_out(prepared.points.back(), *role.end, prepared.travel, context);
+    Polyline lead = role.is_run ? back_along(prepared.points, *role.end)
+                                : lead_out(prepared.points.back(), *role.end, prepared.travel, context);
     prepared.points.insert(prepared.points.end(), lead.begin(), lead.end());
   }
   return prepared;

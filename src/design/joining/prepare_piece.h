@@ -17,6 +17,7 @@ struct PieceRole {
   std::optional<Point> end;      // where it has to end, for the piece that does
   std::size_t entry_vertex = 0;  // of a closed loop
   bool by_hand = false;          // placed by hand: nothing of it counts as sewn over
+  bool is_run = false;           // a running stitch along a line, which may go over it again
 };
 
 /// A piece just as it goes into a run.

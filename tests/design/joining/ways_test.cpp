@@ -154,6 +154,15 @@ TEST(StartAndEnd, ThreadFollowsTheLine) {
   }
 }
 
+TEST(StartAndEnd, NoCrossIsSewnTwice) {
+  DesignObject crosses = area(StitchKind::Cross, {letter_u});
+  auto stitches = [&] { return compile_design("", {crosses}, PlanSettings{}).object_stitch_counts.at(0); };
+  std::size_t plain = stitches();
+  crosses.params.start = 0.3;
+  crosses.params.end = 0.8;
+  EXPECT_EQ(stitches(), plain);
+}
+
 TEST(StartAndEnd, ALoopIsEnteredWhereTheThreadIs) {
   DesignObject loop = lines(StitchKind::Run, {rectangle(0, 0, 100, 100)});
   loop.outline.lines[0].closed = true;
