@@ -13,12 +13,13 @@
 #include "design/joining/piece_choice.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
-#include "design/travel/segments.h"
 #include "design/trims_switch.h"
 
 namespace purnel {
 
 namespace {
+
+constexpr double hardly_beside = 50;  // the place where an object was to start or to end
 
 std::size_t last_sewn_group(const std::vector<PieceGroup>& groups) {
   for (std::size_t i = groups.size(); i-- > 0;) {
@@ -258,7 +259,7 @@ bool ObjectPlacement::is_run(const StitchPiece& piece) const {
 void ObjectPlacement::note_if_missed(std::string_view what, Point wanted, Point sewn) {
   double width = std::fmax(10 * placed_.params.width.value_or(0), placed_.outline.width);
   double away = distance(wanted, sewn);
-  if (away <= width / 2 + longest_travel_stitch) return;
+  if (away <= width / 2 + hardly_beside) return;
   section_.design.notes.push_back(
       {.object = item_.members.front(),
        .text = fmt::format("{} {} mm from where it should: the thread can't hide on the way there.", what,
