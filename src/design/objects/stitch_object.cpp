@@ -81,7 +81,9 @@ ObjectStitches run_along_lines(const DesignObject& object, const ObjectOutline& 
 ObjectStitches run_along_rings(const DesignObject& object, const ObjectOutline& outline,
                                const PlanSettings& settings) {
   PieceGroup pieces;
-  for (const Ring& ring : edge_of_shape(outline.rings, outline.fill_rule)) {
+  // Under the even-odd rule every line is an edge as it was drawn.
+  bool has_inner_lines = outline.fill_rule == FillRule::NonZero;
+  for (const Ring& ring : has_inner_lines ? edge_of_shape(outline.rings, outline.fill_rule) : outline.rings) {
     pieces.push_back(
         running_piece(ring, true, run_length(object.params, settings), object.params.repeats.value_or(1)));
   }

@@ -130,8 +130,10 @@ Shape edge_of_shape(const Shape& rings, FillRule rule) {
   SortedRings sorted = sort_out_crossing_rings(rings);
   Shape edge = rings_that_bound(sorted.plain, rule);
   for (const Shape& group : sorted.crossing) {
+    std::size_t before = edge.size();
     for (Ring& ring : normalize_shape(group, rule))
       if (band_width({&ring, 1}) >= thinnest_united) edge.push_back(std::move(ring));
+    if (edge.size() == before) edge.insert(edge.end(), group.begin(), group.end());
   }
   return edge;
 }

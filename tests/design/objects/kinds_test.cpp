@@ -71,6 +71,12 @@ TEST(Kinds, WhatGoesAlongTheEdgeOfAShapeCrossesNoneOfItsInside) {
   }
 }
 
+TEST(Kinds, AShapeAsThinAsAHairIsSewnAlsoWhereItCrossesItself) {
+  Shape hair = {{{0, 0}, {500, 0.5}, {500, 0}, {0, 0.5}}};
+  for (const char* params : {"run", "applique step=cover", "satin border"})
+    EXPECT_TRUE(has_pieces(sew(area(StitchKind::Run, hair), params))) << params;
+}
+
 TEST(Kinds, ThreadMayTravelOnlyWhereThereAreStitches) {
   EXPECT_FALSE(sew_square("satin border").area);
   EXPECT_FALSE(sew_square("cross").area);
