@@ -59,7 +59,7 @@ class Budget {
   Budget& operator=(const Budget&) = delete;
   ~Budget();
 
-  /// Exactly its limit once that is passed, however many threads ran into it.
+  /// Never more than its limit, however many threads went beyond that at once.
   double spent() const;
 
   /// The same, as a part of the whole run's budget.

@@ -13,8 +13,9 @@ void prefer_huge_pages(void* start, std::size_t bytes) {
     ::madvise(start, bytes / huge_page * huge_page, MADV_HUGEPAGE);
 }
 
-/// The allocator doesn't tell where a thread's heap goes on, but a large block lies there. Its head, up to
-/// where the first huge page begins, is never used or freed, and so takes no memory.
+/// The allocator doesn't tell which memory it will hand out next. So this takes a large block of it, marks
+/// the pages and gives them back. The block's head, up to the first huge page, is never used or freed, and so
+/// takes no memory.
 void prefer_huge_pages() {
   constexpr std::size_t bytes = 12 * huge_page;
   thread_local void* block = std::malloc(huge_page + bytes);

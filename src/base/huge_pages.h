@@ -13,7 +13,8 @@ inline constexpr std::size_t huge_page = 2 << 20;
 /// For untouched memory, all of which is about to be written.
 void prefer_huge_pages(void* start, std::size_t bytes);
 
-/// For the next megabytes of a thread that is going to do much. Once for each, after `keep_free_memory`.
+/// For the next megabytes that this thread is given. Called once by each thread that has much to do, after
+/// `keep_free_memory`.
 void prefer_huge_pages();
 
 /// An empty list with room for `count` items, for the pixels of a picture.

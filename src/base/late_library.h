@@ -24,7 +24,7 @@ void* library_function(const char* library, const char* name);
 
 /// Inside `namespace purnel`, stands in for the C function that a library's header has declared as `name`.
 /// `library` is one that the folder's packages.cmake loads late. Any call may throw, so a destructor makes
-/// one only to give back what the library has made.
+/// one only to give back what the library, loaded by then, has made.
 #define PURNEL_LOAD_LATE(library, name)                                   \
   inline constexpr auto name = [](auto... arguments) {                    \
     static const auto function = reinterpret_cast<decltype(&::name)>(     \

@@ -10,8 +10,8 @@ namespace purnel {
 /// From now on memory is fetched from the system in large pieces and kept when it is freed.
 void keep_free_memory();
 
-/// Calls a library that catches `std::bad_alloc` and goes on, and throws that again: what the library gave
-/// would pass for a result.
+/// For a library that catches `std::bad_alloc` and goes on: calls it, and throws the error again afterwards.
+/// What the library gave would otherwise pass for a whole result.
 void call_minding_memory(const std::function<void()>& library);
 
 }  // namespace purnel

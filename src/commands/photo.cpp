@@ -66,7 +66,7 @@ Rgb thread_colour(const Photo& photo) {
   constexpr Rgb light_thread{240, 240, 240};
   if (!photo.thread) return photo.dark_fabric ? light_thread : PhotoSettings().thread;
   std::optional<Rgb> colour = parse_hex_color(*photo.thread);
-  // Colours in drawings may have a sign before a digit.
+  // `parse_hex_color` allows "+" before a digit, for colours in drawings.
   if (!colour || photo.thread->find('+') != std::string::npos)
     throw Error("--thread is a color as RRGGBB (1d2238)");
   return *colour;

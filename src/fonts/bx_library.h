@@ -30,7 +30,7 @@ class FontLibrary {
   /// In the order of their names in small letters. This unpacks them all.
   std::vector<std::string> names() const;
 
-  /// Of the files that can be read, those that gave way to a later one included. This unpacks them all too.
+  /// How many files can be read, those that gave way to a later one included. This unpacks them all too.
   std::size_t registrations() const;
 
  private:

@@ -13,8 +13,8 @@ namespace purnel {
 
 namespace {
 
-/// An open font's character map answers as quickly as any copy of its answers would, and there are no more
-/// faces to remember than the database has.
+/// Fonts stay open, since their character maps answer at once. There are never more of them than faces in the
+/// database.
 std::shared_ptr<const Font> regular_font(std::string_view family) {
   static Memo<const FontFace*, std::shared_ptr<const Font>> fonts;
   const FontFace* face = font_database().find(family);

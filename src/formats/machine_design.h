@@ -37,7 +37,7 @@ struct MachineDesign {
   std::string name;
   std::vector<MachineColorBlock> blocks;  // none is without runs
   std::vector<std::string> warnings;      // whole sentences for the user
-  bool from_machine_file = false;         // photos are sewn through the same road
+  bool from_machine_file = false;         // else it holds the rows of a photo
 };
 
 /// Reads a machine file of any kind that Purnel knows, chosen by the extension. Damage that leaves

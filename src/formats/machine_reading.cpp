@@ -18,7 +18,8 @@ namespace {
 /// Two jumps in a row only cross a gap; more stand for a cut in formats without a code for it.
 constexpr std::size_t most_jumps_without_cut = 2;
 
-// A packed file of a few bytes holds millions of these. Each becomes text, and that is read again.
+// What stitches and runs cost after the reading: they become text, which is read again. A small packed file
+// can hold millions.
 constexpr double steps_per_stitch = 120;
 constexpr double steps_per_run = 10'000;  // becomes an object, to be ordered, joined and checked
 

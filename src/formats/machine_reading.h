@@ -35,7 +35,7 @@ class MachineReadState {
   void hole(Point move) {
     if (!is_first_hole(move)) stitch(move);
   }
-  bool is_first_hole(Point move);  // and then it goes there
+  bool is_first_hole(Point move);  // if so, this has moved the needle
 
   /// The needle starts anew at this place, without a cut.
   void start_at(Point place);

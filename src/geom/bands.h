@@ -15,8 +15,8 @@ namespace purnel {
 /// Files things by the heights that they cover, so that a search at one height looks at few of them.
 /// A `Thing` has the functions `low()` and `high()`.
 ///
-/// What covers many bands is copied into each of them: there are as many bands as keep that within eight
-/// copies of a thing on average, half as many as things, and 4096 at most.
+/// What covers many bands is copied into each of them. There are half as many bands as things, 4096 at most,
+/// and fewer where that would make more than eight copies of a thing on average.
 template <class Thing>
 class Bands {
  public:

@@ -44,7 +44,7 @@ struct Stretch {
   std::size_t length = 0;
 };
 
-/// Strips from one cut to a later one, as the file has them.
+/// The strips between the cuts, or between every few of them, in the order in which the file has them.
 std::vector<Stretch> stored_order(std::span<const std::size_t> cuts, Orientation orientation) {
   constexpr std::size_t most_strips = 64;  // of a camera's photo one then fits in the cache
   const std::size_t last = cuts.size() - 1, step = last / most_strips + 1;

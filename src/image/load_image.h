@@ -41,8 +41,8 @@ class PictureStrips {
 
   ImageSize size() const { return size_; }
 
-  /// Once. Strips are cut only before these columns and rows, which rise from 0 to the width and the height.
-  /// One is visited at a time, on any thread.
+  /// To be called once. Strips are cut only before these columns and rows, which rise from 0 to the width and
+  /// the height. One is visited at a time, on any thread.
   void read(std::span<const std::size_t> columns, std::span<const std::size_t> rows, const Visit& visit);
 
  private:

@@ -122,7 +122,8 @@ class StitchSvg {
   }
 
   /// Two blocks of one colour would become one, but the machine has to pause between them: for an appliqué.
-  /// And a colour that is made up doesn't tell whether the next file goes on with the same thread.
+  /// The last block ends in a stop when its colour is made up: what is placed after it may need
+  /// another thread.
   bool ends_in_stop(std::size_t block) const {
     if (block + 1 == design_.blocks.size()) return !design_.blocks[block].own_color;
     return design_.blocks[block + 1].color == design_.blocks[block].color;

@@ -12,7 +12,7 @@ constexpr double shortest_stitch = 3;
 void push_move(std::vector<PenItem>& items, PenItem move) {
   move.move = true;
   if (items.back().move) {
-    // Nothing was sewn where the needle went last: it goes on from there at once.
+    // Nothing was sewn between the two moves: one does for both.
     move.trim |= items.back().trim;
     move.tie |= items.back().tie;
     items.pop_back();

@@ -54,7 +54,7 @@ bool holds_the_system(const json& device) {
          std::ranges::any_of(member(device, "children"), holds_the_system);
 }
 
-/// lsblk knows that only of the device.
+/// Also a writable device can be mounted so, and lsblk tells only of the device.
 bool is_mounted_read_only(const std::string& root) {
   struct statvfs mounted {};
   return ::statvfs(root.c_str(), &mounted) == 0 && (mounted.f_flag & ST_RDONLY);

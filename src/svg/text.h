@@ -60,7 +60,7 @@ struct TextChunk {
 };
 
 struct PositionedGlyph {
-  std::shared_ptr<const Font> font;  // its face and units per em, with the variations applied
+  std::shared_ptr<const Font> font;  // with the variations that its style asks for
   std::uint32_t id = 0;
   Transform transform;    // from the font's units, y up, to the element's
   std::size_t start = 0;  // the characters of the letter or ligature that it is part of

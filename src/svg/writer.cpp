@@ -21,8 +21,8 @@ namespace {
 constexpr int decimals = 8;
 constexpr std::size_t indent = 4;
 
-// What patterns may hold all in all, each counting as a hundred nodes more. Those beyond are painted black,
-// as they are sewn.
+// How many nodes all patterns may have together, where each counts as a hundred more. Those beyond are
+// painted black, as they are sewn.
 constexpr std::size_t most_pattern_nodes = 200'000;
 
 // A text counts as its characters and this much more: fonts are chosen anew for each pattern.

@@ -18,7 +18,7 @@ namespace purnel {
 namespace {
 
 #if XML_MAJOR_VERSION == 2 && XML_MINOR_VERSION < 9
-// Their forerunners count far enough for any text that is let in.
+// Older versions have these only without the "64". They count far enough for any text that is let in.
 constexpr auto XML_GetCurrentByteCount64 = XML_GetCurrentByteCount;
 constexpr auto XML_GetCurrentByteIndex64 = XML_GetCurrentByteIndex;
 constexpr auto XML_GetCurrentLineNumber64 = XML_GetCurrentLineNumber;
@@ -35,8 +35,8 @@ constexpr unsigned long long harmless_expansion = 1'000'000;
 // Entities in entities are read by recursion in some versions of expat.
 constexpr int most_nested_entities = 200;
 
-/// Of the names and defaults of the attributes that a document type declares: all are gone through for every
-/// element. Drawing programs declare a namespace or two.
+/// How long the names and defaults of all attributes that a document type declares may be together: they are
+/// gone through for every element. Drawing programs declare a namespace or two.
 constexpr std::size_t most_declared_bytes = 2000;
 
 struct FreeParser {
@@ -184,7 +184,7 @@ class XmlDocument::Reader {
 
   std::string_view slice(TextRange range) const { return text_.substr(range.start, range.end - range.start); }
 
-  /// The part of the text that reads so, else a copy that lives as long.
+  /// The value as a part of the text, if it is written there just so; else a copy that lives as long.
   std::string_view keep(std::string_view value, TextRange range) {
     std::string_view as_written = slice(range);
     return as_written == value ? as_written : std::string_view(document_.texts_.emplace_back(value));
@@ -315,7 +315,7 @@ class XmlDocument::Reader {
     node.text = as_written_ ? slice(node.range) : keep(changed_text_, {});
   }
 
-  /// Only now does the list of all attributes stay where it is.
+  /// Comes last: the list of all attributes moves in memory as long as it grows.
   void share_out_attributes() {
     std::span<const XmlAttribute> all(document_.attributes_);
     first_attributes_.push_back(all.size());

@@ -10,8 +10,7 @@ constexpr bool is_control(char32_t c) {
 }
 
 /// Text from a machine, a drive or a file as it may be shown: control characters, which could steer the
-/// terminal, give
-/// "?", and what is no UTF-8 gives U+FFFD.
+/// terminal, give "?", and what is no UTF-8 gives U+FFFD.
 std::string printable(std::string_view text);
 
 /// The first characters, and "…" if there are more: for text from outside that is quoted or repeated.

@@ -79,7 +79,7 @@ class AttDecoder {
     append_rest(first_part.value, parameters);
   }
 
-  /// Also those that it cancels: the recording shows what was said.
+  /// Also when the request cancels them: the recording shows what was said.
   void execute_writes(Direction direction) {
     for (auto& [handle, op] : prepared_) {
       ops_.push_back({op.time, direction, AttOpcode::WriteRequest, handle, std::move(op.value)});

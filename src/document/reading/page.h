@@ -14,8 +14,8 @@ namespace purnel {
 /// units of 1 mm and the origin in the middle. None for any other form.
 std::optional<HoopSize> svg_root_size(const XmlNode& root);
 
-/// A place in a design's frame, in whole 0.1 mm. Halves go away from zero; what makes a half is decided to a
-/// thousandth, or the last bit of some transform would choose it.
+/// A place in a design's frame, in whole 0.1 mm. Halves go away from zero. It is rounded to a thousandth
+/// first, or the last bit of some transform would decide what is a half.
 Point whole_units(Point p);
 
 /// In 0.1 mm from the page's corner.

@@ -42,7 +42,7 @@ bool is_writable(const DesignObject& object, const std::vector<bool>& writable) 
   return object.source.element != XmlNode::none && writable.at(object.source.element);
 }
 
-/// A lettering's are written anew; any other element keeps those that its id has.
+/// What the element's id is to say about its text: written anew for lettering, else what it says now.
 std::vector<std::string> text_tokens(const Document& document, std::uint32_t index,
                                      const WrittenElement& element) {
   if (!element.fills.empty() && document.lettering_ids.contains(std::string(element.id))) {
@@ -91,7 +91,8 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
 
 void write_stitches(const XmlNode& element, std::string_view name, const std::vector<WrittenObject>& objects,
                     std::string_view source, std::vector<TextEdit>& edits) {
-  // Copies have them turned; where the first one is out of the design, the text stays.
+  // The text has the stitches of the element's first copy, and the others have them turned. So it stays as it
+  // is where the first copy is out of the design.
   if (!objects.empty() && objects.front().object->copy > 0) return;
   const EditedPath* edited = objects.empty() ? nullptr : objects.front().object->edited.get();
   const XmlAttribute* attribute = XmlDocument::attribute(element, name);
@@ -125,7 +126,8 @@ RenamedIds write_elements(const Document& document, std::vector<TextEdit>& edits
   return renamed;
 }
 
-/// They are followed as the drawing follows them, or what "#%C3%A9" showed would be lost with its new id.
+/// Makes references follow elements to their new ids, also one that writes an id in another way: "#%C3%A9"
+/// for "é".
 void write_references(const XmlDocument& xml, const RenamedIds& renamed, std::vector<TextEdit>& edits) {
   if (renamed.empty()) return;
   ElementIds ids(xml);

@@ -133,7 +133,7 @@ class StitchWriter {
 
 std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors) {
   ThreadColors free = all_threads();
-  ThreadColors taken(free.size());  // by which colour of the design
+  ThreadColors taken(free.size());  // with the design's colours in place of their own
   for (Rgb color : colors) {
     std::size_t own = nearest(color, taken);
     if (own != 0 && *taken[own] == color) continue;

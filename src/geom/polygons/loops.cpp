@@ -154,7 +154,7 @@ std::optional<IntPoint> crossing(const Outlines& outlines, Edge a, Edge b) {
   return IntPoint(std::llround(point.x), std::llround(point.y));
 }
 
-/// One tall edge can crowd all others into one band, which the sweep's own bill doesn't foresee.
+/// One tall edge can crowd all others into one band, which `spend_on_sweep` doesn't foresee.
 void spend_on_search(const Outlines& outlines, std::span<const EdgeBox> boxes, const Bands<EdgeBox>& bands) {
   constexpr double steps_per_look = 0.1;
   std::size_t looks = 0;

@@ -68,7 +68,7 @@ void spend_on_edges(const ClipperLib::Paths& subject, const ClipperLib::Paths& c
     }
     double passing =
         passed * steps_per_edge_passed + std::max(passed - edges_in_cache, 0.0) * steps_per_cache_miss;
-    // One of them is only its neighbour in the ring.
+    // An edge also meets its neighbour in the ring, which is no crossing.
     spend(times * passing + std::max(crossings - 1, 0.0) * steps_per_crossing);
   }
 }

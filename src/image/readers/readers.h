@@ -58,8 +58,8 @@ class PictureReader {
   /// The first frame, of the header's size, which the caller has found to be neither empty nor too large.
   virtual RgbaImage read_pixels(MemoryAllowance allowance) = 0;
 
-  /// In place of `read_pixels`, for the format of cameras. Empty for the others, which have then read
-  /// nothing.
+  /// In place of `read_pixels`, for JPEG alone: the photos of cameras are large. The others have read nothing
+  /// and give an empty function.
   virtual RowReader read_row_by_row(MemoryAllowance) { return {}; }
 };
 

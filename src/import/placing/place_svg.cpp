@@ -120,7 +120,7 @@ std::vector<std::size_t> insert_group(Document& document, const std::string& gro
   return places;
 }
 
-/// An id that no other begins like, and the last number it uses.
+/// The next number that stands behind neither "qm-added-" nor "qm-paint-" in the text.
 std::string new_group_number(const Document& document) {
   std::uint64_t number = document.id_counter;
   std::string text;
@@ -172,7 +172,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   // Unless a note tells why nothing came: the page has no size, or its style rules hide everything.
   if (places.empty() && !read.objects.empty() && document.notes.empty()) throw Error("probe vanished");
   move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
-  // It wasn't copied, so the document can't tell by itself.
+  // Such text isn't copied, so reading the document gave no note of it.
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
   document.differences.clear();
   note_ignored_looks(*added, read.objects, document.differences);

@@ -10,7 +10,8 @@ namespace purnel {
 
 namespace {
 
-/// Copies of one element have become elements of their own, with its stitches as they stand there.
+/// What `use` had copied and turned are now elements of their own, but still have the stitches of the first
+/// one: those are turned here.
 void turn_copies(Document& document, const std::vector<std::size_t>& places,
                  const std::vector<DesignObject>& own) {
   std::vector<DesignObject>& objects = document.objects;

@@ -42,7 +42,7 @@ void bring_photos(Document& document, const XmlDocument& added, std::string& gro
     if (!photo) continue;
     auto found = references.find(photo->value);
     if (found == references.end()) {
-      // The id may be that of another picture in the document.
+      // Left there, the id might name another picture of the document.
       edits.push_back({photo->whole.start, photo->whole.end, ""});
       continue;
     }

@@ -117,7 +117,7 @@ std::vector<Gap> find_gaps(const std::vector<TracedItem>& items, const Shape& wh
 std::optional<std::size_t> taker_of_gap(const std::vector<Vote>& votes, const PictureSample& sample,
                                         const std::vector<TracedItem>& items) {
   if (votes.empty() || sample.is_mostly_transparent()) return std::nullopt;
-  // From the back: of regions with as many votes the later one.
+  // Looked for from the back, so that of regions with equal votes the later one counts.
   if (sample.opaque == 0)
     return std::ranges::max_element(votes.rbegin(), votes.rend(), {}, &Vote::count)->item;
   const Lab shown = srgb_to_lab(sample.mean);

@@ -144,7 +144,7 @@ void parse_param_token(Params& params, Text token) {
   for (const SettingsFlag& flag : settings_flags) {
     if (flag.text == name) params.*flag.field = yes_or_no(value);
   }
-  if (equals == token.npos || name.empty()) return;  // an empty name would find a key without a second one
+  if (equals == token.npos || name.empty()) return;  // an empty name would match an empty `other_name`
   for (const Key& key : keys) {
     if (key.name == name || key.other_name == name) return key.apply(params, value);
   }

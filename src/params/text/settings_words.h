@@ -37,7 +37,7 @@ inline constexpr SettingsWord<StitchStyle> style_words[] = {{"satin", StitchStyl
                                                             {"zigzag", StitchStyle::Zz},
                                                             {"zz", StitchStyle::Zz}};
 
-/// Without the blanks and hyphens that may stand in them.
+/// The reader drops blanks and hyphens first: "brick-by-row" is "brickbyrow".
 inline constexpr SettingsWord<TileLayout> layout_words[] = {{"grid", TileLayout::Grid},
                                                             {"brick", TileLayout::Brick},
                                                             {"brickrow", TileLayout::Brick},

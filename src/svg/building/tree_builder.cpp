@@ -122,7 +122,7 @@ SvgStencil SvgTreeBuilder::build_stencil(std::uint32_t element, const Transform&
   return {std::move(tree_), draws_clip_path_ || inside.style.masks_by_opacity};
 }
 
-/// What the content of an element is drawn in that never shows by itself.
+/// For a pattern, a clip path and the like, which never show by themselves: what their content is drawn in.
 SvgTreeBuilder::Surroundings SvgTreeBuilder::in_place(std::uint32_t element) {
   Surroundings inside;
   inside.style = styles_.style_in_place(element);

@@ -287,7 +287,7 @@ Style Styles::style_of(std::uint32_t element, const Style& parent) {
   for (Property own : never_inherited) copy_property(own, initial, style);
   for (const Declaration& declaration : cascade_.declarations(element)) apply(declaration, parent, style);
   settle_text_style(style.text);
-  // Letter heights count where they are written; what inherits the width gets pixels.
+  // A width in em goes by the font size where it is written, so what inherits it gets pixels.
   if (style.stroke_width.unit == SvgLength::Unit::FontSize) {
     style.stroke_width = {style.stroke_width.pixels(0, style.text.font_size), SvgLength::Unit::Pixels};
   }

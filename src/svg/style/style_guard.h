@@ -24,8 +24,8 @@ class StyleGuard {
 
   void declare(std::string& style, std::string_view name, std::string_view value) const;
 
-  /// A `style` with these names and values and this transform, and the blank before it; among no rules,
-  /// nothing.
+  /// The attribute `style` with these names and values and this transform, led by a blank; empty where
+  /// there are no rules.
   using Declarations = std::initializer_list<std::pair<std::string_view, std::string_view>>;
   std::string style_attribute(Declarations declarations,
                               const std::optional<Transform>& transform = std::nullopt) const;
