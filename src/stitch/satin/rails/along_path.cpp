@@ -17,10 +17,10 @@ double piece_length(const Polyline& line) {
   return std::fmax(5, polyline_length(line) / 1'000'000);
 }
 
-/// Two directions whose sum is shorter than this lead there and back on one line: within half a degree.
-/// Drawing programs round their numbers, so lines that are drawn twice, as the spokes of pie charts are,
-/// never match to the last digit. Taken for a corner, their end would be a spike as long as the line is wide.
-constexpr double turned_back = 0.01;
+/// Two directions whose sum is shorter than this turn back by more than 151 degrees. There drawings cut off
+/// the corner, which would be a spike. Lines that are drawn there and back turn by nearly 180, as numbers are
+/// rounded; so do a line and the curve that leads back along it, whose first piece is a few degrees off.
+constexpr double turned_back = 0.5;
 
 /// Square to the path at a vertex, and longer in a corner so that the rails keep their distance from both
 /// of its sides.

@@ -65,11 +65,11 @@ TEST(AlongPath, RungsFanOutFromTheInnerSideOfACorner) {
   EXPECT_LT(distance(column.rail_b.at(40), {220, -20}), 1e-6);
 }
 
-TEST(AlongPath, ALineDrawnThereAndBackEndsSquare) {
-  for (double off : {0.0, 1e-6, 0.5}) {
+TEST(AlongPath, ALineThatTurnsBackEndsSquare) {
+  for (double off : {0.0, 1e-6, 0.5, 10.0, 40.0}) {
     Column column = column_along_path(Polyline{{0, 0}, {100, 0}, {0, off}}, false, 40, 0.5);
     for (const Polyline& rail : {column.rail_a, column.rail_b})
-      for (Point point : rail) EXPECT_LT(point.x, 101) << off;
+      for (Point point : rail) EXPECT_LT(point.x, 101 + off / 5) << off;
   }
 }
 
