@@ -17,6 +17,10 @@ double piece_length(const Polyline& line) {
   return std::fmax(5, polyline_length(line) / 1'000'000);
 }
 
+/// Programs that round their numbers don't close a line on its first point. The way that is left has any
+/// direction, and would cut a notch.
+constexpr double same_place = 0.1;
+
 /// Two directions whose sum is shorter than this turn back by more than 151 degrees. There drawings cut off
 /// the corner, which would be a spike. Lines that are drawn there and back turn by nearly 180, as numbers are
 /// rounded; so do a line and the curve that leads back along it, whose first piece is a few degrees off.
@@ -47,7 +51,10 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
   column.closed = closed && points.size() >= 3;
   if (!is_sewable(points)) return column;
   Polyline line(points.begin(), points.end());
-  if (column.closed) line.push_back(line.front());
+  if (column.closed) {
+    line.push_back(line.front());
+    drop_close_points(line, same_place);
+  }
   Polyline path = subdivide_polyline(line, piece_length(line));
   if (path.size() < 2) return column;
 

@@ -73,6 +73,12 @@ TEST(AlongPath, ALineThatTurnsBackEndsSquare) {
   }
 }
 
+TEST(AlongPath, ARingThatMissesItsFirstPointByAHairHasNoNotch) {
+  Ring ring = circle_ring(100, 60, 0, 1);
+  ring.push_back(ring.front() + Point{-0.01, 0});
+  for (Point point : column_along_path(ring, true, 40, 0.5).rail_a) EXPECT_NEAR(length(point), 80, 1);
+}
+
 TEST(AlongPath, ALineMayCrossItself) {
   Polyline loop = {{0, 0}, {200, 0}};
   for (int i = 0; i <= 40; ++i) {
