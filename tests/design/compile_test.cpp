@@ -74,9 +74,12 @@ TEST(Compile, ADesignThatNoMachineCouldSewLeavesOutWhatIsTooMuch) {
   Shape square = {rectangle(-90000, -90000, 180000, 180000)};
   DesignObject stroke = lines(StitchKind::Satin, {{{-90000, 0}, {90000, 0}, {0, 90000}}}, blue);
   stroke.params.width = 1000;
+  DesignObject dots = lines(StitchKind::Satin, std::vector<Polyline>(16, {{0, 0}, {0, 0}}), blue);
+  dots.params.width = 3000;
+  for (LinePath& line : dots.outline.lines) line.dot = LineDot{{1, 0}};
   for (const DesignObject& huge :
        {area(StitchKind::Fill, square, blue), area(StitchKind::Satin, square, blue),
-        area(StitchKind::Meander, square, blue), stroke}) {
+        area(StitchKind::Meander, square, blue), stroke, dots}) {
     StitchedDesign design = compile_design("", {huge, area(StitchKind::Fill, {rectangle(0, 0, 50, 50)})}, {});
     EXPECT_EQ(design.object_stitch_counts.at(0), 0U);
     EXPECT_GT(design.object_stitch_counts.at(1), 0U);
@@ -160,7 +163,8 @@ TEST(Compile, ALineOfAlmostNoLengthWithCapsIsADot) {
                         {"d='M50 50h.01v.01H50z'", 50, 50},
                         {"d='M50 50h.01' id='run'", 50, 50},
                         {"d='M20 20v.01' transform='scale(.5)'", 25, 25},
-                        {"d='M50 50v.01m10 0v.01'", 150, 121},  // no rails
+                        {"d='M50 50v.01m10 0v.01'", 150, 121},                               // no rails
+                        {"d='M50 50h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1'", 80, 92},  // one stroke
                         {"d='M50 50h.01' stroke-linecap='square'", 50, 71},
                         {"d='M50 0h0' stroke-linecap='square' transform='rotate(45)'", 71, 50},
                         {"d='M50 50h.01' stroke-linecap='butt'", 0, 35},

@@ -6,12 +6,12 @@
 #include <unordered_map>
 #include <utility>
 
+#include "document/reading/dots.h"
 #include "document/reading/flatten.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/page.h"
 #include "document/reading/text_objects.h"
 #include "geom/box.h"
-#include "geom/polyline.h"
 #include "geom/transform_measures.h"
 
 namespace purnel {
@@ -20,17 +20,6 @@ namespace {
 
 /// Some programs write 3e-17 for no line at all.
 constexpr double thinnest_stroke = 1e-6;
-
-/// A line of up to a quarter of its width is drawn for its ends. Scaled to the page it may be a hair longer.
-constexpr double longest_dot = 0.25 + 1e-6;
-
-/// A line without any length points along the x axis of its element.
-std::optional<LineDot> dot_of(const LinePath& line, double width, LineCap cap, const Transform& transform) {
-  if (!(polyline_length(line.points) <= longest_dot * width)) return std::nullopt;
-  Point direction = unit(line.points.back() - line.points.front());
-  if (direction == Point{}) direction = unit({transform.a, transform.b});
-  return LineDot{direction, cap == LineCap::Round};
-}
 
 class ObjectList {
  public:
@@ -69,7 +58,10 @@ class ObjectList {
     if (object) push_object(std::move(*object), drawn, own, object->svg_rgb);
   }
 
-  ReadObjects take() { return {std::move(objects_), texts_.notes()}; }
+  ReadObjects take() {
+    take_dots_off_strokes(objects_);
+    return {std::move(objects_), texts_.notes()};
+  }
 
  private:
   bool add_fill(const DrawnPath& drawn, const WalkContext& own, const std::vector<LinePath>& lines) {
