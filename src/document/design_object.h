@@ -83,6 +83,9 @@ struct DesignObject {
   Rgb thread_rgb;
   Rgb svg_rgb;
 
+  /// A line that nobody asked to be satin: it is wide enough.
+  bool satin_by_width = false;
+
   ObjectSource source;
 
   /// Of several drawn rails that are sewn as one: how many lines each brought along.

@@ -32,10 +32,7 @@ bool may_share_a_satin(const DesignObject& object) {
 }  // namespace
 
 std::optional<Column> column_between_rails(const DesignObject& object) {
-  if (object.outline.is_area() || object.params.kind != StitchKind::Satin || object.has_fill ||
-      object.part != 1) {
-    return std::nullopt;
-  }
+  if (!may_be_rails(object)) return std::nullopt;
   // Rails that can't even be looked at are sewn, or left out with a note, one by one.
   std::optional<Column> column;
   unless_it_fails([&] { column = column_from_rails(object.outline.lines, named_rails(object.params)); });

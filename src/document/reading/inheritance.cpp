@@ -98,6 +98,10 @@ StitchKind line_kind(std::optional<StitchKind> kind, double width) {
   }
 }
 
+bool is_satin_by_width(std::optional<StitchKind> kind, double width) {
+  return kind != StitchKind::Satin && line_kind(kind, width) == StitchKind::Satin;
+}
+
 std::vector<DrawnPath> drawn_paths(const SvgTree& tree) {
   std::vector<DrawnPath> paths;
   std::vector<OpenGroup> open;

@@ -41,6 +41,9 @@ inline bool is_switched_off(const Params& settings) {
 /// What a line of this width (0.1 mm) is sewn as, where that wasn't said or suits areas only.
 StitchKind line_kind(std::optional<StitchKind> kind, double width);
 
+/// Whether that makes it a satin that nobody asked for.
+bool is_satin_by_width(std::optional<StitchKind> kind, double width);
+
 /// A path or text of the drawing and the context that it stands in.
 struct DrawnPath {
   const SvgNode* node = nullptr;

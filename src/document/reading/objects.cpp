@@ -48,6 +48,7 @@ class ObjectList {
     object.outline.kind = ObjectOutline::Kind::Lines;
     object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
+    object.satin_by_width = is_satin_by_width(object.params.kind, object.outline.width);
     object.params.kind = line_kind(object.params.kind, object.outline.width);
     push_object(std::move(object), drawn, own, path.stroke->paint.colour);
   }

@@ -13,6 +13,9 @@ namespace {
 
 using Tokens = std::vector<std::string>;
 
+/// What a line says that is satin by its width. The word for satin would make rails of its lines.
+constexpr StitchKind plain_line = StitchKind::Fill;
+
 Tokens all_of(Tokens tokens, const Tokens& more) {
   tokens.insert(tokens.end(), more.begin(), more.end());
   return tokens;
@@ -48,7 +51,8 @@ Params settings_read(const DesignObject& object, std::string_view id) {
   WalkContext own = apply_object_settings(around, id);
   if (object.part == 0) return fill_settings(own);
   Params params = stroke_settings(around, own, object.has_fill);
-  params.kind = line_kind(params.kind, object.outline.width);
+  bool by_width = is_satin_by_width(params.kind, object.outline.width);
+  params.kind = by_width ? plain_line : line_kind(params.kind, object.outline.width);
   return params;
 }
 
@@ -128,6 +132,7 @@ std::optional<bool> written_trim_before(const DesignObject& object) {
 
 Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> order) {
   Params written = object.params;
+  if (object.satin_by_width) written.kind = plain_line;
   written.thread.reset();
   if (object.thread_rgb != object.svg_rgb) written.thread = object.thread_rgb;
   written.order = order;

@@ -77,6 +77,11 @@ TEST(SatinObject, DrawnRailsAreOneColumnAndSeparateLinesAreSeveral) {
   EXPECT_EQ(columns_of(sew(rails)).size(), 1U);
   rails.has_fill = true;  // the outline of something filled was not drawn as rails
   EXPECT_EQ(columns_of(sew(rails)).size(), 2U);
+  rails.has_fill = false;
+  rails.satin_by_width = true;  // nobody asked for satin, let alone for rails
+  EXPECT_EQ(columns_of(sew(rails)).size(), 2U);
+  rails.params.rails = {1, 2};
+  EXPECT_EQ(columns_of(sew(rails)).size(), 1U);
   EXPECT_TRUE(sew(stroke({})).groups.empty());
 }
 

@@ -69,7 +69,9 @@ TEST(Objects, WidthDecidesBetweenSatinAndRun) {
     Document document = load(element);
     ASSERT_EQ(document.objects.size(), 1U) << element;
     EXPECT_EQ(kind_word(*document.objects[0].params.kind), kind) << element;
+    EXPECT_EQ(document.objects[0].satin_by_width, kind == std::string("satin")) << element;
   }
+  EXPECT_FALSE(load("<path id='x_satin' d='M0 0H9' stroke='red'/>").objects.at(0).satin_by_width);
   // 1 mm is satin however the page is scaled.
   for (double page = 7.3; page < 5000; page *= 1.37) {
     std::string size = plain_number_text(page);

@@ -72,7 +72,8 @@ std::vector<std::string> sewn(const Document& document) {
     params.order.reset();   // the order of the list tells
     params.thread.reset();  // `thread_rgb` tells
     if (params.trim_before == false) params.trim_before.reset();
-    lines.push_back(std::to_string(object.uid) + hex_text(object.thread_rgb) + params_debug_text(params));
+    lines.push_back(std::to_string(object.uid) + hex_text(object.thread_rgb) + params_debug_text(params) +
+                    (object.satin_by_width ? " by width" : ""));
   }
   return lines;
 }

@@ -46,7 +46,7 @@ TEST(WriteBack, FirstTimeSettlesTheIdsAndThenNothingChanges) {
       document.source,
       "<svg data-purnel=\"fabric=standard overlaps=1 hat=0 hoop=100x100\"" + std::string(mm_page + 4) +
           "><g id=\"Layer 1\"><g id=\"Flower_a=30\"><path "
-          "id=\"leaf_fill_a=30_o=1_stroke.satin_stroke.a=30_stroke.o=2\" d=\"M-20 -20H0V0H-20Z\" "
+          "id=\"leaf_fill_a=30_o=1_stroke.fill_stroke.a=30_stroke.o=2\" d=\"M-20 -20H0V0H-20Z\" "
           "fill=\"#f00\" stroke=\"#000\" stroke-width=\"2\"/><path id=\"stem_run_a=30_o=0\" d=\"M5 5V25\" "
           "fill=\"none\" stroke=\"#0a0\" stroke-width=\".5\"/><path id=\"leaf_fill_a=30_o=3\" d=\"M10 "
           "-20H20V-10H10Z\" fill=\"#00f\"/></g></g></svg>");

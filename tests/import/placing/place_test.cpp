@@ -60,7 +60,7 @@ TEST(PlaceSvg, LeavesTheDesignAsItWas) {
   EXPECT_EQ(places, (std::vector<std::size_t>{4, 5}));
   for (std::size_t i = 0; i < uids.size(); ++i) EXPECT_EQ(document.objects[i].uid, uids[i]);
   EXPECT_EQ(settings_of(document.objects[0]), "first_fill_o=0 #ff0000 fill o=0");
-  EXPECT_EQ(document.objects[1].id, "rose_fill_o=1_stroke.satin_stroke.o=2");
+  EXPECT_EQ(document.objects[1].id, "rose_fill_o=1_stroke.fill_stroke.o=2");
   EXPECT_EQ(settings_of(document.objects[4]), "first_o=0_a=5 #0000ff fill a=5 o=0");
   // The same id stands in the design already.
   EXPECT_EQ(settings_of(document.objects[5]), "last_fill_o=3_#2 #123456 fill o=3");

@@ -172,6 +172,11 @@ std::optional<RailPair> named_rails(const Params& params) {
   return RailPair{a - 1, b - 1};
 }
 
+bool may_be_rails(const DesignObject& object) {
+  return object.part == 1 && !object.has_fill && object.params.kind == StitchKind::Satin &&
+         (!object.satin_by_width || named_rails(object.params));
+}
+
 std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::optional<RailPair> rails) {
   if (paths.size() < 2) return std::nullopt;
   bool named =
@@ -180,7 +185,7 @@ std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::op
   const LinePath &first = paths[pair.first], &second = paths[pair.second];
   if (first.points.size() < 2 || second.points.size() < 2) return std::nullopt;
   if (!named) {
-    if (first.dot || second.dot) return std::nullopt;
+    if (first.dot || second.dot || is_ring(first) != is_ring(second)) return std::nullopt;
     double length_a = polyline_length(first.points), length_b = polyline_length(second.points);
     if (0.4 * std::fmax(length_a, length_b) > std::fmin(length_a, length_b)) return std::nullopt;
   }

@@ -1,5 +1,6 @@
 #include "stitch/satin/rails/rail_likeness.h"
 
+#include "geom/polyline.h"
 #include "geom/segment_index.h"
 #include "geom/winding.h"
 #include "stitch/satin/column/rungs.h"
@@ -49,6 +50,20 @@ bool is_far_from_ends(const Column& column, Point place) {
                            is_far(column.rail_b.front()) && is_far(column.rail_b.back()));
 }
 
+/// Where one line goes on from the other, or turns off from its end, the middle of each lies beyond an end of
+/// the other.
+bool lie_side_by_side(const Column& column) {
+  const Polyline &a = column.rail_a, &b = column.rail_b;
+  Point middle_a = half_way(a), middle_b = half_way(b);
+  if (!(distance(middle_a, middle_b) <= furthest_apart)) return false;
+  if (column.closed) return winding_number(a, b.front()) != 0 || winding_number(b, a.front()) != 0;
+  auto is_beside = [](const Polyline& line, Point place) {
+    double along = nearest_place(line, place).along;
+    return along > on_outline && along < polyline_length(line) - on_outline;
+  };
+  return is_beside(a, middle_b) && is_beside(b, middle_a);
+}
+
 bool closes_an_end(const Column& column, Point place) {
   auto is_on = [place](Point a, Point b) {
     return distance(place, a + nearest_fraction(place, a, b) * (b - a)) <= on_outline;
@@ -60,21 +75,18 @@ bool closes_an_end(const Column& column, Point place) {
 }  // namespace
 
 bool looks_like_column(const Column& column, std::span<const LinePath> paths, RailPair rails) {
-  if (!(distance(half_way(column.rail_a), half_way(column.rail_b)) <= furthest_apart)) return false;
+  if (!lie_side_by_side(column)) return false;
   SegmentIndex rail_a = index_of(column.rail_a), rail_b = index_of(column.rail_b);
   WindingIndex between(column_outline(column), FillRule::EvenOdd);
   auto anywhere = [](Point) { return true; };
-  bool has_rung = false;
   for (std::size_t i = 0; i < paths.size(); ++i) {
     if (i == rails.first || i == rails.second || paths[i].points.empty()) continue;
     SegmentIndex line = index_of(paths[i].points, paths[i].closed);
-    bool crosses_a = cross_where(line, rail_a, anywhere), crosses_b = cross_where(line, rail_b, anywhere);
+    if (cross_where(line, rail_a, anywhere) || cross_where(line, rail_b, anywhere)) continue;
     Point middle = half_way(paths[i].points);
-    if (!crosses_a && !crosses_b && !between.contains(middle) && !closes_an_end(column, middle)) return false;
-    has_rung = has_rung || (crosses_a && crosses_b);
+    if (!between.contains(middle) && !closes_an_end(column, middle)) return false;
   }
-  return has_rung ||
-         !cross_where(rail_a, rail_b, [&](Point place) { return is_far_from_ends(column, place); });
+  return !cross_where(rail_a, rail_b, [&](Point place) { return is_far_from_ends(column, place); });
 }
 
 }  // namespace purnel

@@ -10,8 +10,8 @@ namespace purnel {
 /// Whether two lines that nobody named as rails were meant as such. Programs that make files small put
 /// strokes that have nothing to do with each other into one path.
 ///
-/// They are, when they lie side by side, when every other line crosses one of them or lies between them, and
-/// when they only cross each other near their ends or have a rung. `column` is made of the two.
+/// They are, when they lie side by side, one closed line in the other, and cross each other near their ends
+/// at most; and when every other line crosses one of them or lies between them. `column` is made of the two.
 bool looks_like_column(const Column& column, std::span<const LinePath> paths, RailPair rails);
 
 }  // namespace purnel

@@ -103,6 +103,8 @@ TEST(DrawnRails, SettingsNameRailsFromOne) {
 TEST(DrawnRails, StrokesThatOnlyShareAPathAreNoColumn) {
   LinePath top = line({{0, 0}, {200, 0}}), low = line({{0, 100}, {200, 100}});
   LinePath falling = line({{0, 0}, {100, 100}}), rising = line({{0, 100}, {100, 0}});
+  LinePath ring = circle(50, 0, 1), next_ring = ring;
+  for (Point& point : next_ring.points) point.x += 120;
   struct Case {
     const char* name;
     std::vector<LinePath> paths;
@@ -114,7 +116,11 @@ TEST(DrawnRails, StrokesThatOnlyShareAPathAreNoColumn) {
            {"a rung that reaches one rail", {top, low, line({{50, -60}, {50, 10}})}, true},
            {"a rung a hair off the end", {top, low, line({{-0.01, 0}, {-0.01, 100}})}, true},
            {"a cross", {falling, rising}, false},
-           {"a twist with a rung", {falling, rising, line({{20, 10}, {20, 90}})}, true},
+           {"a star", {falling, rising, line({{20, 10}, {20, 90}})}, false},
+           {"two dashes", {top, line({{210, 0}, {350, 0}})}, false},
+           {"a corner", {top, line({{200, 0}, {200, 150}})}, false},
+           {"two rings in a row", {ring, next_ring}, false},
+           {"a ring and a line", {ring, line({{-50, 60}, {150, 60}})}, false},
            {"a tip drawn too far", {top, line({{0, 40}, {200, -1}})}, true}}) {
     EXPECT_EQ(column_from_rails(each.paths, std::nullopt).has_value(), each.is_column) << each.name;
     EXPECT_TRUE(column_from_rails(each.paths, RailPair{0, 1})) << each.name;
