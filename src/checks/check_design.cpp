@@ -20,9 +20,15 @@ constexpr const char* stopped_early =
     "The checks stopped early: this design takes too much work, so more may be wrong than is said here. "
     "Simplify it, or check it in parts.";
 
+/// Of the findings on an object without stitches. The others are advice.
+bool says_why_left_out(std::string_view text) {
+  return text.starts_with("Couldn't") || text.find(" isn't sewn") != text.npos ||
+         text.find("nothing is sewn") != text.npos;
+}
+
 /// What the compiler has to say about an object.
 Finding compiler_finding(const ObjectNote& note) {
-  bool sews_badly = note.text.starts_with("Couldn't") || note.text.starts_with("Sewn as a fill, not satin");
+  bool sews_badly = says_why_left_out(note.text) || note.text.starts_with("Sewn as a fill, not satin");
   return {.object = note.object,
           .at = std::nullopt,
           .message = note.text,
@@ -42,13 +48,6 @@ void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign
   StitchGrid grid(design);
   if (in_objects) append(findings, check_exposed_travel(objects, design, grid, over_sewn));
   check_drawn_routes(design, grid, cloth, findings);
-}
-
-/// Of the findings on an object without stitches. The others are advice.
-bool says_why_left_out(const Finding& finding) {
-  return finding.message.starts_with("Couldn't") ||
-         finding.message.find(" isn't sewn") != std::string::npos ||
-         finding.message.find("nothing is sewn") != std::string::npos;
 }
 
 /// For an object whose generator found no room for a stitch.
@@ -88,15 +87,16 @@ ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const
 std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                   const PlanSettings& plan, std::vector<Finding> found) {
   if (is_switched_off(object.params)) return found;
-  auto note = [&](const char* message) {
-    found.push_back({.object = index, .at = std::nullopt, .message = message, .severity = Severity::Note});
+  auto tell = [&](Severity severity, const char* message) {
+    found.push_back({.object = index, .at = std::nullopt, .message = message, .severity = severity});
   };
   if (index < design.object_flags.size() && design.object_flags[index]) {
-    note("Covered by objects on top; it won't be sewn.");
+    tell(Severity::Note, "Covered by objects on top; it won't be sewn.");
     return found;
   }
   append(found, check_shape(object, index, design, plan));
-  if (design.left_out(index) && std::ranges::none_of(found, says_why_left_out)) note(nothing_is_sewn(object));
+  if (design.left_out(index) && std::ranges::none_of(found, says_why_left_out, &Finding::message))
+    tell(Severity::Warning, nothing_is_sewn(object));
   return found;
 }
 

@@ -7,6 +7,7 @@
 #include "base/budget.h"
 #include "base/parallel.h"
 #include "checks/stitches/stitch_checks.h"
+#include "design/compile.h"
 #include "design/drawing.h"
 
 namespace purnel {
@@ -76,6 +77,21 @@ TEST(CheckDesign, TheCompilersNotesComeWithTheirObjectsAndWorstFirst) {
   std::vector<Finding> findings = check_design(objects, design, {}, std::nullopt, {});
   EXPECT_EQ(texts(findings), (Texts{"warning: Couldn't work it out.", "note: Filled instead."}));
   EXPECT_EQ(findings.at(1).object, 1U);
+}
+
+TEST(CheckDesign, AnObjectThatIsLeftOutIsAWarning) {
+  DesignObject photo = area(StitchKind::Photo, {rectangle(0, 0, 200, 200)});
+  photo.photo =
+      PhotoPicture{"cut short", std::make_shared<const std::string>("data:image/jpeg;base64,/9j/"), true};
+  DesignObject crosses = area(StitchKind::Cross, {rectangle(0, 0, 30000, 30000)});
+  crosses.params.cell = 1;
+  for (const DesignObject& object : {photo, crosses, area(StitchKind::Fill, {rectangle(0, 0, 2, 200)}),
+                                     lines(StitchKind::Run, {{{5, 5}, {5, 5}}})}) {
+    std::vector<Finding> findings =
+        check_design({object}, compile_design("", {object}, {}), {}, std::nullopt, {});
+    ASSERT_EQ(findings.size(), 1U);
+    EXPECT_EQ(findings[0].severity, Severity::Warning) << findings[0].message;
+  }
 }
 
 TEST(CheckDesign, GivesWhatItFoundWhenTheBudgetEnds) {
