@@ -20,19 +20,13 @@ constexpr const char* stopped_early =
     "The checks stopped early: this design takes too much work, so more may be wrong than is said here. "
     "Simplify it, or check it in parts.";
 
-/// Of the findings on an object without stitches. The others are advice.
-bool says_why_left_out(std::string_view text) {
-  return text.starts_with("Couldn't") || text.find(" isn't sewn") != text.npos ||
-         text.find("nothing is sewn") != text.npos;
-}
-
 /// What the compiler has to say about an object.
 Finding compiler_finding(const ObjectNote& note) {
-  bool sews_badly = says_why_left_out(note.text) || note.text.starts_with("Sewn as a fill, not satin");
   return {.object = note.object,
           .at = std::nullopt,
           .message = note.text,
-          .severity = sews_badly ? Severity::Warning : Severity::Note};
+          .severity = note.outcome == Outcome::Sewn ? Severity::Note : Severity::Warning,
+          .is_left_out = note.outcome == Outcome::LeftOut};
 }
 
 void append(std::vector<Finding>& findings, std::vector<Finding> more) {
@@ -87,16 +81,20 @@ ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const
 std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                   const PlanSettings& plan, std::vector<Finding> found) {
   if (is_switched_off(object.params)) return found;
-  auto tell = [&](Severity severity, const char* message) {
-    found.push_back({.object = index, .at = std::nullopt, .message = message, .severity = severity});
+  auto tell = [&](const char* message, bool is_left_out) {
+    found.push_back({.object = index,
+                     .at = std::nullopt,
+                     .message = message,
+                     .severity = is_left_out ? Severity::Warning : Severity::Note,
+                     .is_left_out = is_left_out});
   };
   if (index < design.object_flags.size() && design.object_flags[index]) {
-    tell(Severity::Note, "Covered by objects on top; it won't be sewn.");
+    tell("Covered by objects on top; it won't be sewn.", false);
     return found;
   }
   append(found, check_shape(object, index, design, plan));
-  if (design.left_out(index) && std::ranges::none_of(found, says_why_left_out, &Finding::message))
-    tell(Severity::Warning, nothing_is_sewn(object));
+  if (design.left_out(index) && std::ranges::none_of(found, &Finding::is_left_out))
+    tell(nothing_is_sewn(object), true);
   return found;
 }
 

@@ -22,6 +22,7 @@ struct Finding {
   std::optional<Point> at;            // in the design's own coordinates
   std::string message;
   Severity severity = Severity::Note;
+  bool is_left_out = false;  // nothing is sewn of the object, and the message tells why
 };
 
 }  // namespace purnel

@@ -68,7 +68,7 @@ ObjectStitches stitch_cut(const DesignObject& object, const CutOutline& cut, con
   if (!stitches.has_failed || fill_amount(object, object.outline, settings) > hopeless_stitches)
     return stitches;
   stitches = stitch_object_job(object, object.outline, settings);
-  if (has_pieces(stitches)) stitches.notes.push_back(too_intricate_when_cut);
+  if (has_pieces(stitches)) stitches.notes.push_back({too_intricate_when_cut});
   return stitches;
 }
 
@@ -167,8 +167,8 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
   note_first_sewn(
       items, [&](std::size_t) { return order.took_too_much; }, too_much_to_order, design);
   for (const StitchedItem& item : items) {
-    for (const std::string& note : item.stitches.notes) {
-      design.notes.push_back({.object = item.item.members.front(), .text = note});
+    for (const auto& [text, outcome] : item.stitches.notes) {
+      design.notes.push_back({.object = item.item.members.front(), .text = text, .outcome = outcome});
     }
   }
 

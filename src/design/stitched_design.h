@@ -26,9 +26,14 @@ struct ColorBlock {
   Rgb color;
 };
 
+/// What became of an object.
+enum class Outcome : std::uint8_t { Sewn, SewnBadly, LeftOut };
+
+/// What the user should know about an object's stitches.
 struct ObjectNote {
   std::size_t object = 0;
   std::string text;
+  Outcome outcome = Outcome::Sewn;
 };
 
 /// Whose points they are, from `first_point` up to the next owner's.

@@ -72,10 +72,13 @@ TEST(CheckDesign, TheCompilersNotesComeWithTheirObjectsAndWorstFirst) {
   objects[2].params.kind = StitchKind::Skip;
   objects[3].params.hide = true;
   StitchedDesign design;
-  design.notes = {
-      {1, "Filled instead."}, {2, "Couldn't"}, {3, "Couldn't"}, {0, "Couldn't work it out."}, {9, "?"}};
+  design.notes = {{1, "Filled instead."},
+                  {2, "Left out.", Outcome::LeftOut},
+                  {3, "Left out.", Outcome::LeftOut},
+                  {0, "Left out.", Outcome::LeftOut},
+                  {9, "?"}};
   std::vector<Finding> findings = check_design(objects, design, {}, std::nullopt, {});
-  EXPECT_EQ(texts(findings), (Texts{"warning: Couldn't work it out.", "note: Filled instead."}));
+  EXPECT_EQ(texts(findings), (Texts{"warning: Left out.", "note: Filled instead."}));
   EXPECT_EQ(findings.at(1).object, 1U);
 }
 
@@ -98,7 +101,7 @@ TEST(CheckDesign, GivesWhatItFoundWhenTheBudgetEnds) {
   std::vector<DesignObject> objects;  // each is tried as a satin
   for (int i = 0; i < 200; ++i) objects.push_back(area(StitchKind::Fill, {rectangle(0, 0, 300 + i, 15)}));
   StitchedDesign design = one_run({{0, 0}, {2000, 0}});
-  design.notes = {{199, "Couldn't"}};
+  design.notes = {{199, "Left out.", Outcome::LeftOut}};
   auto found = [&](std::size_t threads) {
     ThreadLimit limit(threads);
     Budget budget(300'000, "too much");
@@ -109,7 +112,7 @@ TEST(CheckDesign, GivesWhatItFoundWhenTheBudgetEnds) {
     return std::ranges::count_if(one, [&](const std::string& text) { return text.starts_with(start); });
   };
   for (const char* start : {"error: Design is 200.0", "warning: The checks stopped early",
-                            "warning: Couldn't", "warning: 1 stitch too long"}) {
+                            "warning: Left out.", "warning: 1 stitch too long"}) {
     EXPECT_EQ(count(start), 1) << start;
   }
   EXPECT_GT(count("warning: Narrow for a fill"), 0);

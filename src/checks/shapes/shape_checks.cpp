@@ -48,8 +48,10 @@ class ShapeCheck {
     Point size_mm = box_size(box_around(object_.outline.rings)) / 10;
     auto [narrow_side, wide_side] = std::minmax(size_mm.x, size_mm.y);
     if (wide_side < limits_.smallest_fill) {
-      return report(Severity::Warning, "Too small to fill: {:.1f} mm across{}. Make it bigger, or use Run.",
-                    wide_side, is_sewn ? "" : "; nothing is sewn");
+      report(Severity::Warning, "Too small to fill: {:.1f} mm across{}. Make it bigger, or use Run.",
+             wide_side, is_sewn ? "" : "; nothing is sewn");
+      findings_.back().is_left_out = !is_sewn;
+      return;
     }
     double bare = is_sewn ? bare_share(object_, plan_) : 0;
     if (bare >= told_bare_share) {

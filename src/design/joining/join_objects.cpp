@@ -58,7 +58,8 @@ SewnSection join_object(const TravelPlan& plan, const StitchedItem& item, const 
     return place();
   } catch (...) {
     SewnSection nothing = begin_section(before);
-    nothing.design.notes.push_back({.object = item.item.members.front(), .text = fault_note()});
+    nothing.design.notes.push_back(
+        {.object = item.item.members.front(), .text = fault_note(), .outcome = Outcome::LeftOut});
     nothing.after = before;
     return nothing;
   }

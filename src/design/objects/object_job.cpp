@@ -79,7 +79,7 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
     return stitches;
   } catch (...) {
     ObjectStitches nothing;
-    nothing.notes.push_back(fault_note());
+    nothing.notes.push_back({fault_note(), Outcome::LeftOut});
     nothing.has_failed = true;
     return nothing;
   }

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "design/stitched_design.h"
 #include "geom/point.h"
 #include "geom/polygons/shapes.h"
 #include "params/colour.h"
@@ -61,6 +62,12 @@ struct GroupColour {
   friend bool operator==(const GroupColour&, const GroupColour&) = default;
 };
 
+/// For the user.
+struct StitchNote {
+  std::string text;
+  Outcome outcome = Outcome::Sewn;
+};
+
 /// All stitches of one object, not yet joined. Groups are named by their index, so an empty one stays.
 struct ObjectStitches {
   std::vector<PieceGroup> groups;          // in sewing order
@@ -74,8 +81,8 @@ struct ObjectStitches {
   std::vector<OverlayPolygon> separate_areas;  // kept if they were needed for that: they take long to find
 
   std::optional<FilledShape> area;  // what the stitches cover; none for lines
-  std::vector<std::string> notes;   // for the user
-  bool has_failed = false;          // so there is nothing but a note
+  std::vector<StitchNote> notes;
+  bool has_failed = false;  // so there is nothing but a note
 
   /// Of a satin object: how it was cut. Travel asks for it again.
   std::shared_ptr<const ObjectAnalysis> analysis;

@@ -106,7 +106,8 @@ ObjectStitches fill_object(const DesignObject& object, const ObjectOutline& outl
                            const PlanSettings& settings) {
   ObjectStitches stitches = filled(object, outline, settings);
   if (std::optional<Motif> motif = object_motif(object)) {
-    stitches.notes = motif_notes(*motif, outline.rings, object.origin, row_angle(object.params));
+    for (std::string& advice : motif_notes(*motif, outline.rings, object.origin, row_angle(object.params)))
+      stitches.notes.push_back({std::move(advice)});
   }
   return stitches;
 }
@@ -115,7 +116,7 @@ ObjectStitches stitch_area(const DesignObject& object, const ObjectOutline& outl
                            const PlanSettings& settings) {
   auto filled_instead = [&](const char* why) {
     ObjectStitches stitches = filled(object, outline, settings);
-    stitches.notes.push_back(why);
+    stitches.notes.push_back({why});
     return stitches;
   };
   switch (object.params.kind.value_or(StitchKind::Fill)) {

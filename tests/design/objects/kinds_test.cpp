@@ -49,7 +49,7 @@ TEST(Kinds, WhatACapRefusesSewsNothingAndSaysSo) {
                  Case{"motif motif=0:0+1:2+2:0", 9500, "200,000 tiles"}}) {
     ObjectStitches stitches = sew_square(c.params, c.side);
     EXPECT_FALSE(has_pieces(stitches)) << c.params;
-    EXPECT_NE(stitches.notes.at(0).find(c.too_much), std::string::npos) << c.params;
+    EXPECT_NE(stitches.notes.at(0).text.find(c.too_much), std::string::npos) << c.params;
   }
 }
 

@@ -90,7 +90,7 @@ TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   ObjectStitches stitches = sew(area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide}));
   EXPECT_TRUE(stitches.area);
   ASSERT_EQ(stitches.notes.size(), 1U);
-  EXPECT_EQ(stitches.notes[0],
+  EXPECT_EQ(stitches.notes[0].text,
             "Sewn as a fill, not satin: part of this shape is 20.0 mm wide; satin stitches over 8 mm snag. "
             "Narrow it, or use Fill.");
   ASSERT_EQ(stitches.section_ends.size(), 1U);

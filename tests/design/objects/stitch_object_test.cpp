@@ -92,7 +92,9 @@ TEST(StitchObject, AMotifThatWontShowInTheRowsSaysWhy) {
   for (const Case& c : cases) {
     DesignObject object = area(StitchKind::Fill, {rectangle(0, 0, c.width, c.width)});
     object.params.motif = {c.motif};
-    EXPECT_EQ(sew(object).notes, c.notes);
+    std::vector<std::string> notes;
+    for (const StitchNote& note : sew(object).notes) notes.push_back(note.text);
+    EXPECT_EQ(notes, c.notes);
   }
 }
 

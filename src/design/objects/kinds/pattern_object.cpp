@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "design/objects/object_bounds.h"
 #include "design/objects/outline_point.h"
@@ -41,9 +42,10 @@ ObjectStitches covering(const ObjectOutline& outline, PieceGroup group) {
 
 ObjectStitches refused(std::string_view what, std::string_view too_much, std::string_view remedy) {
   ObjectStitches stitches;
-  stitches.notes.push_back("This " + std::string(what) + " isn't sewn: it would take more than " +
-                           std::string(too_much) + ". Make the shape smaller, or " + std::string(remedy) +
-                           ".");
+  stitches.notes.push_back({"This " + std::string(what) + " isn't sewn: it would take more than " +
+                                std::string(too_much) + ". Make the shape smaller, or " +
+                                std::string(remedy) + ".",
+                            Outcome::LeftOut});
   return stitches;
 }
 
@@ -152,8 +154,7 @@ ObjectStitches motif_object(const DesignObject& object, const ObjectOutline& out
                  shortest_motif_piece);
   ObjectStitches stitches = lines ? covering(outline, pieces_of(std::move(*lines), reversed_points))
                                   : refused("motif", "200,000 tiles", "its tile larger");
-  std::vector<std::string> advice = motif_tiling_notes(motif);
-  stitches.notes.insert(stitches.notes.begin(), advice.begin(), advice.end());
+  for (std::string& advice : motif_tiling_notes(motif)) stitches.notes.push_back({std::move(advice)});
   return stitches;
 }
 

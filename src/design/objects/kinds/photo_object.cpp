@@ -20,7 +20,7 @@ ObjectStitches photo_object(const DesignObject& object, const ObjectOutline& out
   } catch (const OverBudget&) {
     throw;
   } catch (const Error& error) {
-    stitches.notes.push_back("This photo isn't sewn: " + error.message() + ".");
+    stitches.notes.push_back({"This photo isn't sewn: " + error.message() + ".", Outcome::LeftOut});
   }
   return stitches;
 }

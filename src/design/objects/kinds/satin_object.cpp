@@ -106,7 +106,8 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
   for (const SatinPart& part : parts) {
     const SatinFill* fill = std::get_if<SatinFill>(&part);
     if (!fill) continue;
-    stitches.notes.push_back("Sewn as a fill, not satin: part of this shape " + fill->note + ".");
+    stitches.notes.push_back(
+        {"Sewn as a fill, not satin: part of this shape " + fill->note + ".", Outcome::SewnBadly});
     for (PieceGroup& group :
          fill_with_underlay(fill->rings, FillRule::EvenOdd, object, settings, std::nullopt))
       stitches.groups.push_back(std::move(group));
