@@ -36,7 +36,7 @@ Transform own_transform(const XmlNode& node, const Style& style, const LengthFra
   if (origin.x.value == 0 && origin.y.value == 0 && !origin.in_own_box) return transform;
   Point around{frame.x(origin.x), frame.y(origin.y)};
   if (origin.in_own_box) {
-    std::optional<Box> box = path_bounds(shape_commands(node, frame));
+    std::optional<Box> box = path_bounds(shape_commands(node, style, frame));
     if (!box) return transform;
     LengthFrame inside{{box->max.x - box->min.x, box->max.y - box->min.y}, frame.font_size};
     around = box->min + Point{inside.x(origin.x), inside.y(origin.y)};

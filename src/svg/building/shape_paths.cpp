@@ -99,8 +99,14 @@ Commands polyline(const XmlNode& node, bool closed) {
 
 }  // namespace
 
-std::vector<PathCommand> shape_commands(const XmlNode& node, const LengthFrame& frame) {
-  auto length = [&](std::string_view name) { return length_attribute(node, name); };
+std::vector<PathCommand> shape_commands(const XmlNode& node, const Style& style, const LengthFrame& frame) {
+  auto length = [&](std::string_view name) {
+    std::optional<SvgLength> found = length_attribute(node, name);
+    for (const auto& [property, styled] : style.geometry) {
+      if (property == property_named(name)) found = styled;
+    }
+    return found;
+  };
   auto x = [&](std::string_view name) { return frame.x(length(name).value_or(SvgLength{})); };
   auto y = [&](std::string_view name) { return frame.y(length(name).value_or(SvgLength{})); };
 

@@ -36,17 +36,36 @@ std::vector<double> length_list(const XmlNode& node, std::string_view name, doub
   return lengths;
 }
 
+/// The text in the letters that a style asks for. `begins_word` tells whether it starts a word.
+std::string recased(std::string_view text, TextTransform letters, bool begins_word) {
+  if (letters == TextTransform::Uppercase) return to_upper(text);
+  if (letters == TextTransform::Lowercase) return to_lower(text);
+  std::string capitalized;
+  while (!text.empty()) {
+    std::string letter;
+    push_character(letter, take_character(text));
+    capitalized += begins_word ? to_upper(letter) : letter;
+    begins_word = is_xml_blank(static_cast<unsigned char>(letter[0]));
+  }
+  return capitalized;
+}
+
 /// Gathers the characters that count. Tabs and line breaks are blanks; unless blanks are kept, several in a
 /// row are one, also across elements, and the text neither begins nor ends with one.
 class Characters {
  public:
-  void add(std::string_view data, bool keeps_blanks) {
+  void add(std::string_view data, const TextStyle& style) {
+    std::string recased_data;
+    if (style.letters != TextTransform::None) {
+      recased_data = recased(data, style.letters, text_.empty() || text_.back() == U' ');
+      data = recased_data;
+    }
     while (!data.empty()) {
       char32_t c = take_character(data);
       accents_ = continues_letter(c) ? accents_ + 1 : 0;
       if (accents_ > most_accents) continue;
       bool blank = is_xml_blank(c);
-      bool loose = blank && !keeps_blanks;
+      bool loose = blank && !style.keeps_blanks;
       if (loose && (text_.empty() || ends_loosely_)) continue;
       text_ += blank ? U' ' : c;
       ends_loosely_ = loose;
@@ -90,7 +109,7 @@ SvgText TextReader::read(std::uint32_t element, const Style& style, const Transf
     const XmlNode& node = xml_.node(around.next);
     std::uint32_t index = std::exchange(around.next, node.next_sibling);
     std::size_t before = characters.size();
-    if (!node.is_element()) characters.add(node.text, around.style.text.keeps_blanks);
+    if (!node.is_element()) characters.add(node.text, around.style.text);
     count(characters.size() - before + (node.is_element() ? 1 : 0),
           node.text.size() + node.start_tag.end - node.start_tag.start);
     bool holds_text = node.name == "tspan" || node.name == "textPath" || node.name == "a";
@@ -152,8 +171,9 @@ TextOnPath TextReader::read_path(const XmlNode& node, const LengthFrame& lengths
   const XmlNode& shape = xml_.node(target);
   std::shared_ptr<const TextPath>& path = paths_[target];
   if (!path) {
-    Transform transform = own_transform(shape, styles_.style_of(target, {}), lengths);
-    path = std::make_shared<const TextPath>(shape_commands(shape, lengths), transform, target);
+    Style style = styles_.style_of(target, {});
+    Transform transform = own_transform(shape, style, lengths);
+    path = std::make_shared<const TextPath>(shape_commands(shape, style, lengths), transform, target);
   }
   SvgLength offset = length_attribute(node, "startOffset").value_or(SvgLength{});
   double start = offset.pixels(path->length(), lengths.font_size);

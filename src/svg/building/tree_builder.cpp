@@ -276,7 +276,7 @@ void SvgTreeBuilder::draw_use(std::uint32_t element, const Surroundings& own) {
 
 void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) {
   LengthFrame frame{own.viewport, own.style.text.font_size};
-  std::vector<PathCommand> commands = shape_commands(xml_->node(element), frame);
+  std::vector<PathCommand> commands = shape_commands(xml_->node(element), own.style, frame);
   commands.erase(std::find_if_not(commands.begin(), commands.end(),
                                   [](const PathCommand& command) { return is_finite(command); }),
                  commands.end());

@@ -28,9 +28,10 @@ std::vector<Declaration> without_repeats(std::vector<Declaration> declarations) 
   return kept;
 }
 
-/// The attribute `transform` is written in another way than the property, and `marker` is none at all.
+/// The attribute `transform` is written in another way than the property, `marker` is none at all, and what
+/// `x` means depends on the element.
 bool has_attribute(Property property) {
-  return property != Property::Transform && property != Property::Marker;
+  return property != Property::Transform && property != Property::Marker && !is_geometry(property);
 }
 
 }  // namespace

@@ -9,12 +9,14 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 41> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 51> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"clip-path", Property::ClipPath},
       {"clip-rule", Property::ClipRule},
       {"color", Property::Colour},
+      {"cx", Property::CentreX},
+      {"cy", Property::CentreY},
       {"direction", Property::Direction},
       {"display", Property::Display},
       {"dominant-baseline", Property::DominantBaseline},
@@ -29,6 +31,7 @@ std::optional<Property> property_named(std::string_view name) {
       {"font-style", Property::FontStyle},
       {"font-variation-settings", Property::FontVariationSettings},
       {"font-weight", Property::FontWeight},
+      {"height", Property::Height},
       {"letter-spacing", Property::LetterSpacing},
       {"marker", Property::Marker},
       {"marker-end", Property::MarkerEnd},
@@ -37,6 +40,9 @@ std::optional<Property> property_named(std::string_view name) {
       {"mask", Property::Mask},
       {"mask-type", Property::MaskType},
       {"opacity", Property::Opacity},
+      {"r", Property::Radius},
+      {"rx", Property::RadiusX},
+      {"ry", Property::RadiusY},
       {"stop-color", Property::StopColour},
       {"stop-opacity", Property::StopOpacity},
       {"stroke", Property::Stroke},
@@ -44,13 +50,17 @@ std::optional<Property> property_named(std::string_view name) {
       {"stroke-opacity", Property::StrokeOpacity},
       {"stroke-width", Property::StrokeWidth},
       {"text-anchor", Property::TextAnchor},
+      {"text-transform", Property::TextTransform},
       {"transform", Property::Transform},
       {"transform-box", Property::TransformBox},
       {"transform-origin", Property::TransformOrigin},
       {"vector-effect", Property::VectorEffect},
       {"visibility", Property::Visibility},
       {"white-space", Property::WhiteSpace},
+      {"width", Property::Width},
       {"word-spacing", Property::WordSpacing},
+      {"x", Property::X},
+      {"y", Property::Y},
   }};
   auto found =
       std::lower_bound(names.begin(), names.end(), name,

@@ -44,6 +44,7 @@ enum class Property : std::uint8_t {
   StrokeOpacity,
   StrokeWidth,
   TextAnchor,
+  TextTransform,
   Transform,
   TransformBox,
   TransformOrigin,
@@ -51,7 +52,22 @@ enum class Property : std::uint8_t {
   Visibility,
   WhiteSpace,
   WordSpacing,
+
+  // Where a shape lies and how large it is, in place of its attributes:
+  CentreX,
+  CentreY,
+  Height,
+  Radius,
+  RadiusX,
+  RadiusY,
+  Width,
+  X,
+  Y,
 };
+
+constexpr bool is_geometry(Property property) {
+  return property >= Property::CentreX;
+}
 
 std::optional<Property> property_named(std::string_view name);
 

@@ -21,7 +21,7 @@ struct SvgLength {
 };
 
 /// The whole text as one length: a number with or without one of the units px, in, cm, mm, q, pt, pc, em,
-/// ex and %, in any case, with white space around it.
+/// ex, rem and %, in any case, with white space around it.
 std::optional<SvgLength> parse_length(std::string_view text);
 
 }  // namespace purnel

@@ -275,7 +275,9 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       break;
     }
     default:
-      apply_text_property({property, value}, parent.text, style.text);
+      if (!is_geometry(property)) return apply_text_property({property, value}, parent.text, style.text);
+      if (std::optional<SvgLength> length = parse_length(value))
+        style.geometry.emplace_back(property, *length);
   }
 }
 
@@ -285,6 +287,7 @@ Style Styles::style_of(std::uint32_t element, const Style& parent) {
   Style style = parent;
   const Style initial;
   for (Property own : never_inherited) copy_property(own, initial, style);
+  style.geometry.clear();
   for (const Declaration& declaration : cascade_.declarations(element)) apply(declaration, parent, style);
   settle_text_style(style.text);
   // A width in em goes by the font size where it is written, so what inherits it gets pixels.

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "base/encodings/xml.h"
 #include "geom/point.h"
@@ -67,6 +69,7 @@ struct Style {
   std::optional<Transform> transform;  // given as a style; it then replaces the attribute
   TransformOrigin transform_origin;
   bool fixed_stroke_width = false;  // the width counts in pixels, whatever the transforms
+  std::vector<std::pair<Property, SvgLength>> geometry;  // the last one of a property counts
 };
 
 /// Works out the styles of a drawing's elements.

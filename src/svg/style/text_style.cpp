@@ -41,6 +41,10 @@ constexpr Word<Baseline> baseline_words[] = {
     {"text-top", Baseline::Top},           {"after-edge", Baseline::Bottom},
     {"text-bottom", Baseline::Bottom},     {"ideographic", Baseline::Bottom}};
 
+constexpr Word<TextTransform> transform_words[] = {{"none", TextTransform::None},
+                                                   {"uppercase", TextTransform::Uppercase},
+                                                   {"lowercase", TextTransform::Lowercase},
+                                                   {"capitalize", TextTransform::Capitalize}};
 constexpr Word<bool> kerning_words[] = {{"auto", true}, {"normal", true}, {"none", false}};
 constexpr Word<bool> direction_words[] = {{"ltr", false}, {"rtl", true}};
 constexpr Word<bool> white_space_words[] = {{"normal", false}, {"nowrap", false},  {"pre-line", false},
@@ -217,6 +221,7 @@ void copy_text_property(Property property, const TextStyle& from, TextStyle& to)
   if (property == Property::DominantBaseline) to.dominant_baseline = from.dominant_baseline;
   if (property == Property::LetterSpacing) to.letter_spacing = from.letter_spacing;
   if (property == Property::TextAnchor) to.anchor = from.anchor;
+  if (property == Property::TextTransform) to.letters = from.letters;
   if (property == Property::WhiteSpace) to.keeps_blanks = from.keeps_blanks;
   if (property == Property::WordSpacing) to.word_spacing = from.word_spacing;
 }
@@ -256,6 +261,8 @@ void apply_text_property(const Declaration& declaration, const TextStyle& parent
       return set_if(parse_spacing(value), style.letter_spacing);
     case Property::TextAnchor:
       return set_if(meaning(anchor_words, value), style.anchor);
+    case Property::TextTransform:
+      return set_if(meaning(transform_words, value), style.letters);
     case Property::WhiteSpace:
       return set_if(meaning(white_space_words, value), style.keeps_blanks);
     case Property::WordSpacing:

@@ -28,6 +28,9 @@ enum class TextAnchor : std::uint8_t { Start, Middle, End };
 enum class Baseline : std::uint8_t { Alphabetic, Middle, Central, Mathematical, Hanging, Top, Bottom };
 std::string_view baseline_word(Baseline baseline);
 
+/// Which letters are shown as capitals, whatever was typed.
+enum class TextTransform : std::uint8_t { None, Uppercase, Lowercase, Capitalize };
+
 /// How far letters are raised above those around them.
 struct BaselineShift {
   SvgLength length;
@@ -49,6 +52,7 @@ struct TextStyle {
   bool kerning = true;
   bool right_to_left = false;
   bool keeps_blanks = false;
+  TextTransform letters = TextTransform::None;
   TextAnchor anchor = TextAnchor::Start;
   Baseline dominant_baseline = Baseline::Alphabetic;
 

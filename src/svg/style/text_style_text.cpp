@@ -53,6 +53,7 @@ void declare_text_style(std::string& declarations, const TextStyle& style, const
   declare("letter-spacing", pixels_text(style.letter_spacing.value));
   declare("word-spacing", pixels_text(style.word_spacing.value));
   declare("white-space", "pre");
+  declare("text-transform", "none");
   declare("direction", style.right_to_left ? "rtl" : "ltr");
   declare("text-anchor", anchors.at(static_cast<std::size_t>(style.anchor)));
   declare("dominant-baseline", baseline_word(style.dominant_baseline));

@@ -49,7 +49,9 @@ const std::pair<std::string, std::string> placed[] = {
     {"<text textLength='90'>a<tspan textLength='40'>bc</tspan>d</text>", "0,0 25,0 55,0 80,0"},
     {"<text textLength='40' lengthAdjust='spacingAndGlyphs'>ab</text>", "0,0 20,0"},
     {"<text style='font:italic 700 200%/3 monospace'>ab</text>", "0,0 20,0"},
+    {"<text style='font-size:2rem'>ab</text>", "0,0 19.2,0"},
     {"<text direction='rtl' x='50'>ab</text>", "30,0 40,0"},
+    {"<text style='text-transform:uppercase'>aß</text>", "0,0 10,0 20,0"},
     {"<path id='p' d='M0 0V20H17' transform='translate(1)'/>"
      "<text x='-10'><textPath href='#p' startOffset='2'>abcdef</textPath>g</text>",
      "1,2 1,12 3,20 13,20 18,20"},
@@ -66,15 +68,27 @@ TEST(TextLayout, PlacesLetters) {
 TEST(TextLayout, IsWrittenAsTextThatNoRuleChanges) {
   const std::string rules =
       "<style>* { font: bold 3px serif !important; letter-spacing: 9px; text-anchor: end;"
-      " white-space: normal; baseline-shift: 5px; transform: scale(2) }</style>";
+      " white-space: normal; text-transform: capitalize; baseline-shift: 5px; transform: scale(2) }</style>";
   StyleGuard guard(XmlDocument::parse(rules));
   for (const auto& [svg, expected] : placed) {
     SvgTree tree = drawing(svg);
     SvgText copy = text_of(drawing(rules + svg_text(tree, {"paint-", guard})));
     EXPECT_EQ(places(copy), expected) << svg;
+    EXPECT_EQ(copy.characters, text_of(tree).characters);
     EXPECT_EQ(copy.glyphs.at(0).font->face().file, text_of(tree).glyphs.at(0).font->face().file) << svg;
     EXPECT_EQ(copy.outlines.size(), text_of(tree).outlines.size()) << svg;
   }
+}
+
+TEST(TextLayout, ShowsTheCapitalsThatAStyleAsksFor) {
+  auto shown = [](const std::string& transform) {
+    return text_of(drawing("<text style='text-transform:" + transform +
+                           "'>old <tspan>mcDonald</tspan><tspan>s</tspan> éclair</text>"))
+        .characters;
+  };
+  EXPECT_EQ(shown("uppercase"), U"OLD MCDONALDS ÉCLAIR");
+  EXPECT_EQ(shown("lowercase"), U"old mcdonalds éclair");
+  EXPECT_EQ(shown("capitalize"), U"Old McDonalds Éclair");
 }
 
 TEST(TextLayout, KeepsEmptyLinesAndNumbersShiftsByChunk) {
