@@ -67,6 +67,12 @@ TEST(PhotoCommand, RefusesBeforeItWrites) {
   EXPECT_EQ(program.read("me.png"), as_text(picture));
 }
 
+TEST(PhotoObject, IsFilledWithoutItsPictureAndSaysSo) {
+  Program program;
+  program.write("a.svg", "<svg width='50mm'><rect id='me_photo' width='90' height='90'/></svg>");
+  EXPECT_TRUE(says(program.run({"info", "a.svg"}), "note: me: This photo's picture isn't in the design"));
+}
+
 TEST(PhotoObject, IsSewnFromThePictureInTheDesignOrSaysWhyNot) {
   auto info = [](const std::string& href) {
     Program program;

@@ -82,7 +82,7 @@ TEST(Load, PhotosNeedTheirPicture) {
   ASSERT_EQ(document.objects.size(), 2U);
   EXPECT_EQ(*document.objects[0].photo->href, "a.png");
   EXPECT_EQ(document.objects[0].params.kind, StitchKind::Photo);
-  EXPECT_FALSE(document.objects[1].params.kind);
+  EXPECT_FALSE(document.objects[1].photo);
 }
 
 TEST(Load, CopiesOfOneShapeAreObjectsOfTheirOwn) {

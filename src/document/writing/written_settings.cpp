@@ -137,10 +137,6 @@ Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> 
   if (object.thread_rgb != object.svg_rgb) written.thread = object.thread_rgb;
   written.order = order;
   written.trim_before = written_trim_before(object);
-  // A photo whose picture is missing has no kind, and stays one in the text.
-  if (!object.params.kind && settings_read(object, object.id).kind == StitchKind::Photo) {
-    written.kind = StitchKind::Photo;
-  }
   return written;
 }
 
