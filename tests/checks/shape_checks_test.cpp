@@ -27,6 +27,7 @@ TEST(ShapeChecks, Fills) {
 
   DesignObject speck = fill({rectangle(20, 20, 12, 8)});
   EXPECT_EQ(said({speck}), "Too small to fill: 1.2 mm across. Make it bigger, or use Run.");
+  EXPECT_EQ(said({sewn_by_hand(speck, {{20, 20}, {32, 28}})}), "") << "no edit of the shape would help";
   EXPECT_EQ(said({speck, holed}), "Covered by objects on top; it won't be sewn.");
   EXPECT_EQ(said({fill({rectangle(0, 0, 200, 20)})}), "Narrow for a fill: 2.0 mm wide. Satin looks cleaner.");
   EXPECT_EQ(said({fill({rectangle(100, 100, 2, 200)})}),

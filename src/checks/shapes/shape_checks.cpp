@@ -157,6 +157,7 @@ class ShapeCheck {
 std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                  const PlanSettings& plan) {
   std::vector<Finding> findings;
+  if (object.edited) return findings;  // its stitches don't follow from its shape
   ShapeCheck check(object, index, plan, findings);
   StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
   bool is_checked = unless_it_fails([&] {
