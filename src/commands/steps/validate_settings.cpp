@@ -6,6 +6,7 @@
 
 #include "base/error.h"
 #include "base/text/unicode.h"
+#include "document/reading/inheritance.h"
 #include "params/cloth/fabric.h"
 #include "params/text/settings_text.h"
 
@@ -31,6 +32,18 @@ Params read_set_defaults(const std::vector<std::string>& texts) {
     }
   }
   return parse_params(joined);
+}
+
+/// Loading has taken colour and width from the drawing where no setting gave them.
+void settle_look(DesignObject& object) {
+  if (object.params.thread) object.thread_rgb = *object.params.thread;
+  if (object.outline.is_area() || !object.params.width) return;
+  object.outline.width = 10 * *object.params.width;
+  if (object.part == 0) return;
+  const WalkContext& around = *object.source.around;
+  Params drawn = stroke_settings(around, apply_object_settings(around, object.id), object.has_fill);
+  object.satin_by_width = is_satin_by_width(drawn.kind, object.outline.width);
+  object.params.kind = line_kind(drawn.kind, object.outline.width);
 }
 
 }  // namespace
@@ -78,7 +91,10 @@ void validate_settings(const SettingsArgs& args, Document& document) {
 void apply_set_defaults(const SettingsArgs& args, Document& document) {
   if (args.set.empty()) return;
   Params defaults = read_set_defaults(args.set);
-  for (DesignObject& object : document.objects) object.params = merge_params(defaults, object.params);
+  for (DesignObject& object : document.objects) {
+    object.params = merge_params(defaults, object.params);
+    settle_look(object);
+  }
 }
 
 }  // namespace purnel

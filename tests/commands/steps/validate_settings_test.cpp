@@ -54,6 +54,30 @@ TEST(Settings, ReachObjectsThatLeaveThemOpen) {
   EXPECT_EQ(document.objects[1].params.lean, 8);
 }
 
+TEST(Settings, AreThoseOfAGroupAroundTheDrawing) {
+  auto objects = [](const std::string& settings, SettingsArgs args) {
+    Document document = document_from_svg("<svg><g id='" + settings + R"('>
+        <path stroke="red" fill="none" d="M0 0H90"/>
+        <path id="a_run" stroke="red" fill="none" d="M0 9H90"/>
+        <path id="b_w=0.5_t=0000ff" stroke="red" stroke-width="9" fill="none" d="M0 20H90"/>
+        <path id="c_stroke.w=2" stroke="red" stroke-width="9" d="M0 30H90V60"/></g></svg>)",
+                                          "a");
+    validate_settings(args, document);
+    return document.objects;
+  };
+  SettingsArgs args;
+  args.set = {"t=00ff00", "w=3"};
+  std::vector<DesignObject> expected = objects("t=00ff00_w=3", {}), set = objects("all", args);
+  ASSERT_EQ(set.size(), 5U);
+  for (std::size_t i = 0; i < set.size(); ++i) {
+    EXPECT_EQ(set[i].thread_rgb, expected[i].thread_rgb) << i;
+    EXPECT_EQ(set[i].outline.width, expected[i].outline.width) << i;
+    EXPECT_EQ(set[i].params, expected[i].params) << i;
+    EXPECT_EQ(set[i].satin_by_width, expected[i].satin_by_width) << i;
+  }
+  EXPECT_EQ(set[0].outline.width, 30);
+}
+
 TEST(Settings, TakeOnAMachine) {
   MachineProfile machine;
   machine.id = "test";
