@@ -115,7 +115,7 @@ Document document_from_svg(std::string_view text, std::string name,
   read_settings(document);
   document.id_counter = highest_generated_id(document.tree->xml());
   reload_objects(document, {});
-  note_ignored_looks(*document.tree, document.objects, document.differences);
+  note_ignored_looks(*document.tree, document.objects, *document.image_sources, document.differences);
   centre_objects(document);
   rebuild_lettering(document);
   note_overrun_paths(*document.tree, document.differences);

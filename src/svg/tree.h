@@ -86,7 +86,7 @@ struct SvgNode {
 
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
 ///
-/// Groups are nested at most `XmlDocument::deepest` deep. Pictures, dashes and filters are not read.
+/// Groups are nested at most `XmlDocument::deepest` deep. Dashes and filters are not read.
 class SvgTree {
  public:
   /// Throws an `Error` when the document is no SVG.
@@ -105,6 +105,9 @@ class SvgTree {
 
   /// Of each node, with that of the groups around it.
   std::vector<double> opacities() const;
+
+  /// The XML elements of the pictures that are shown. They have no nodes.
+  const std::vector<std::uint32_t>& pictures() const { return pictures_; }
 
   /// Width and height of the page, in pixels; (0, 0) where nothing can be drawn.
   Point page_size() const { return page_size_; }
@@ -134,6 +137,7 @@ class SvgTree {
   std::shared_ptr<const XmlDocument> xml_;
   Point page_size_;
   std::vector<SvgNode> nodes_;
+  std::vector<std::uint32_t> pictures_;
   std::unordered_map<std::string_view, std::uint32_t> nodes_by_id_;
   std::unordered_map<std::uint32_t, Transform>
       frames_;  // of the content of each XML element that holds others

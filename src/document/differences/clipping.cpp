@@ -5,7 +5,7 @@
 
 #include "base/budget.h"
 #include "base/error.h"
-#include "document/differences/see_through.h"
+#include "document/differences/paints.h"
 #include "document/reading/flatten.h"
 #include "document/reading/objects.h"
 #include "geom/angles.h"

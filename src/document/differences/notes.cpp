@@ -1,12 +1,18 @@
 #include "document/differences/notes.h"
 
 #include <algorithm>
+#include <string_view>
+#include <unordered_set>
 
 #include "base/text/printable.h"
 #include "base/text/unicode.h"
 #include "document/differences/clipping.h"
+#include "document/differences/paints.h"
 #include "document/differences/see_through.h"
+#include "document/markup/elements.h"
+#include "document/markup/svg_values.h"
 #include "document/markup/unique_ids.h"
+#include "document/reading/image_slots.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/text_objects.h"
 #include "svg/text.h"
@@ -39,6 +45,20 @@ bool loses_outline(const DesignObject& object, const SvgNode& node) {
                              [](const TextElement* each) { return each->stroke.has_value(); });
 }
 
+/// Besides those of shapes that are sewn as photos. Links don't count: most of them lead to a picture that
+/// was traced and isn't there any more.
+bool shows_other_pictures(const SvgTree& tree, std::span<const PhotoPicture> set_aside) {
+  if (tree.pictures().empty()) return false;
+  std::unordered_set<std::string_view> photos;
+  for (const XmlNode& node : tree.xml().nodes()) photos.insert(value_of(node, "data-purnel-photo"));
+  return std::ranges::any_of(tree.pictures(), [&](std::uint32_t element) {
+    const XmlNode& node = tree.xml().node(element);
+    const PhotoPicture* picture = picture_of(node, set_aside);
+    bool embedded = picture ? picture->embedded : image_data_url_payload(value_of(node, "href")).has_value();
+    return embedded && (id_of(node).empty() || !photos.contains(id_of(node)));
+  });
+}
+
 bool overruns_path(const SvgNode& node) {
   return node.text && (node.text->bx ? node.text->bx->overruns_path : node.text->overruns_path);
 }
@@ -52,7 +72,7 @@ bool lacks_path(const SvgText& text) {
 }  // namespace
 
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
-                        std::vector<std::string>& notes) {
+                        std::span<const PhotoPicture> set_aside, std::vector<std::string>& notes) {
   std::vector<const DesignObject*> sewn;
   for (const DesignObject& object : objects) {
     if (!is_switched_off(object.params)) sewn.push_back(&object);
@@ -66,6 +86,14 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
                     ") is left out. To sew it, turn the text into paths.");
     break;
   }
+  if (const DesignObject* object = first_gradient(tree, sewn)) {
+    notes.push_back("Gradients" + as_example(*object) +
+                    " are sewn in their first color. Paint them in the color that they should have.");
+  }
+  if (const DesignObject* object = first_pattern(tree, sewn)) {
+    notes.push_back("Patterns" + as_example(*object) +
+                    " are sewn as solid black. Paint them in the color that they should have.");
+  }
   if (const DesignObject* object = first_see_through(tree, sewn)) {
     notes.push_back("Shapes that are mostly see-through" + as_example(*object) +
                     " are sewn solid. Delete them, or paint them as they should look.");
@@ -73,6 +101,11 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
   if (const DesignObject* object = first_clipped(tree, sewn)) {
     notes.push_back("Shapes that a clip path or a mask would cut" + as_example(*object) +
                     " are sewn whole. Cut them to size in the drawing.");
+  }
+  if (!sewn.empty() && shows_other_pictures(tree, set_aside)) {
+    notes.emplace_back(
+        "Pictures in the drawing aren't sewn. Give a picture's own file to `purnel convert` (a logo) or "
+        "`purnel photo`.");
   }
 }
 

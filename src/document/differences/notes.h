@@ -12,10 +12,11 @@
 
 namespace purnel {
 
-/// The outlines of text, what is see-through, clip paths and masks. `objects` are the tree's, and still lie
-/// where they do on its page.
+/// The outlines of text, gradients and patterns, what is see-through, clip paths and masks, and pictures.
+/// `objects` are the tree's, and still lie where they do on its page; `set_aside` are the pictures that its
+/// text only names.
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
-                        std::vector<std::string>& notes);
+                        std::span<const PhotoPicture> set_aside, std::vector<std::string>& notes);
 
 /// Letters past the ends of their path.
 void note_overrun_paths(const SvgTree& tree, std::vector<std::string>& notes);

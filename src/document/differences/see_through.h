@@ -7,9 +7,6 @@
 
 namespace purnel {
 
-/// Below this, more shows of what lies under a paint than of the paint.
-inline constexpr double least_solid_opacity = 0.5;
-
 /// Which of a tree's objects is mostly see-through? Null when none is. With a gradient a third of the object
 /// is enough: a sheen that fades to nothing is sewn as a solid patch.
 const DesignObject* first_see_through(const SvgTree& tree, std::span<const DesignObject* const> objects);

@@ -16,13 +16,6 @@ namespace purnel {
 
 namespace {
 
-/// Null when the element names no picture.
-const PhotoPicture* picture_of(const XmlNode& element, std::span<const PhotoPicture> slots) {
-  if (element.name != "image" || id_of(element).empty()) return nullptr;
-  auto slot = parse_whole<std::uint64_t>(value_of(element, "data-purnel-source-slot"));
-  return slot && *slot < slots.size() ? &slots[*slot] : nullptr;
-}
-
 std::optional<std::string> label_of(const XmlNode& image) {
   if (const XmlAttribute* name = XmlDocument::attribute(image, "data-name")) return std::string(name->value);
   for (const XmlAttribute& attribute : image.attributes) {
@@ -120,6 +113,12 @@ std::optional<ImageSlot> read_slot(const XmlDocument& xml, const XmlNode& image,
 }
 
 }  // namespace
+
+const PhotoPicture* picture_of(const XmlNode& element, std::span<const PhotoPicture> slots) {
+  if (element.name != "image" || id_of(element).empty()) return nullptr;
+  auto slot = parse_whole<std::uint64_t>(value_of(element, "data-purnel-source-slot"));
+  return slot && *slot < slots.size() ? &slots[*slot] : nullptr;
+}
 
 std::vector<ImageSlot> image_slots(const Document& document) {
   std::vector<ImageSlot> slots;

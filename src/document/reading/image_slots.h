@@ -33,6 +33,9 @@ struct ImageSlot {
 /// Every picture that is shown where it stands in the text, in document order.
 std::vector<ImageSlot> image_slots(const Document& document);
 
+/// The picture that an `image` element shows, of those that were set aside; null when it has none, or no id.
+const PhotoPicture* picture_of(const XmlNode& element, std::span<const PhotoPicture> slots);
+
 /// The pictures of the elements that are sewn as photos (`data-purnel-photo` names an `image`), by id.
 std::unordered_map<std::string, PhotoPicture> photo_pictures(const XmlDocument& xml,
                                                              std::span<const PhotoPicture> slots);

@@ -175,7 +175,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   // Such text isn't copied, so reading the document gave no note of it.
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
   document.differences.clear();
-  note_ignored_looks(*added, read.objects, document.differences);
+  note_ignored_looks(*added, read.objects, {}, document.differences);
   note_overrun_paths(*added, document.differences);
   return places;
 }

@@ -27,10 +27,10 @@ constexpr std::size_t most_copied_commands = 10'000'000;
 constexpr double steps_per_look = 4;
 constexpr double steps_per_node = 500;
 
-enum class Role { Nothing, Group, Viewport, Use, Shape, Text };
+enum class Role { Nothing, Group, Viewport, Use, Shape, Text, Picture };
 
 Role role_of(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Role>, 14> roles = {{{"path", Role::Shape},
+  constexpr std::array<std::pair<std::string_view, Role>, 15> roles = {{{"path", Role::Shape},
                                                                         {"g", Role::Group},
                                                                         {"rect", Role::Shape},
                                                                         {"circle", Role::Shape},
@@ -39,6 +39,7 @@ Role role_of(std::string_view name) {
                                                                         {"polygon", Role::Shape},
                                                                         {"polyline", Role::Shape},
                                                                         {"text", Role::Text},
+                                                                        {"image", Role::Picture},
                                                                         {"use", Role::Use},
                                                                         {"svg", Role::Viewport},
                                                                         {"symbol", Role::Viewport},
@@ -165,6 +166,7 @@ void SvgTreeBuilder::draw(std::uint32_t element) {
   if (!own.style.displayed || !(own.style.opacity > 0)) return;
   own.frame = own.frame * own_transform(node, own.style, {own.viewport, own.style.text.font_size});
   if (!is_finite(own.frame)) return;
+  if (role == Role::Picture && own.style.visible) tree_.pictures_.push_back(element);
   if (role == Role::Group) draw_group(element, own);
   if (role == Role::Viewport) draw_viewport(element, own);
   if (role == Role::Use) draw_use(element, own);

@@ -68,6 +68,35 @@ std::string square(const std::string& attributes = "") {
   return "<rect id='leaf' x='10' y='10' width='40' height='40' " + attributes + "/>";
 }
 
+TEST(Differences, GradientsInOtherColoursThanTheirFirst) {
+  auto turning = [](const std::string& to, const std::string& gradient = "", const std::string& look = "") {
+    return "<linearGradient id='f' " + gradient + "><stop stop-color='red'/><stop offset='1' stop-color='" +
+           to + "'/></linearGradient>" + square("fill='url(#f)' " + look);
+  };
+  expect_note(
+      "Gradients (such as \"leaf\") are sewn in their first color",
+      {turning("blue"), turning("white", "x2='.5'"), turning("blue") + "<text fill='url(#f)'>a</text>"},
+      {turning("#d00"), turning("blue", "x1='.8'"), turning("blue", "", "visibility='hidden'"),
+       "<g id='t=800080'>" + turning("blue") + "</g>"});
+}
+
+TEST(Differences, Patterns) {
+  const std::string hatch =
+      "<pattern id='h' width='2' height='2' patternUnits='userSpaceOnUse'><path d='M0 0H1V1'/></pattern>";
+  expect_note("Patterns (such as \"leaf\") are sewn as solid black",
+              {hatch + square("fill='url(#h)'"), hatch + square("fill='none' stroke='url(#h)'")},
+              {hatch + square(), "<g id='t=800080'>" + hatch + square("fill='url(#h)'") + "</g>"});
+}
+
+TEST(Differences, PicturesBesideShapes) {
+  const std::string picture = "<image id='i' width='9' height='9' href='data:image/png;base64,AAAA'/>";
+  expect_note("Pictures in the drawing aren't sewn",
+              {picture + square(), square() + "<defs>" + picture + "</defs><use href='#i'/>"},
+              {picture, "<image width='9' height='9' href='a.png'/>" + square(),
+               "<defs>" + picture + "</defs>" + square(), "<g display='none'>" + picture + "</g>" + square(),
+               picture + "<rect id='a_photo' data-purnel-photo='i' width='9' height='9'/>"});
+}
+
 TEST(Differences, ShapesThatAreMostlySeeThrough) {
   auto fading = [](const std::string& gradient, const std::string& look = "fill='url(#f)'") {
     return "<linearGradient id='f' " + gradient +
