@@ -10,7 +10,6 @@
 #include "document/differences/paints.h"
 #include "document/differences/see_through.h"
 #include "document/markup/elements.h"
-#include "document/markup/svg_values.h"
 #include "document/markup/unique_ids.h"
 #include "document/reading/image_slots.h"
 #include "document/reading/inheritance.h"
@@ -54,8 +53,8 @@ bool shows_other_pictures(const SvgTree& tree, std::span<const PhotoPicture> set
   return std::ranges::any_of(tree.pictures(), [&](std::uint32_t element) {
     const XmlNode& node = tree.xml().node(element);
     const PhotoPicture* picture = picture_of(node, set_aside);
-    bool embedded = picture ? picture->embedded : image_data_url_payload(value_of(node, "href")).has_value();
-    return embedded && (id_of(node).empty() || !photos.contains(id_of(node)));
+    std::string_view address = picture ? std::string_view(*picture->href) : value_of(node, "href");
+    return trim(address).starts_with("data:") && (id_of(node).empty() || !photos.contains(id_of(node)));
   });
 }
 

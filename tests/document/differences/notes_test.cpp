@@ -91,7 +91,8 @@ TEST(Differences, Patterns) {
 TEST(Differences, PicturesBesideShapes) {
   const std::string picture = "<image id='i' width='9' height='9' href='data:image/png;base64,AAAA'/>";
   expect_note("Pictures in the drawing aren't sewn",
-              {picture + square(), square() + "<defs>" + picture + "</defs><use href='#i'/>"},
+              {picture + square(), square() + "<image width='9' height='9' href='data:;base64,AAAA'/>",
+               square() + "<defs>" + picture + "</defs><use href='#i'/>"},
               {picture, "<image width='9' height='9' href='a.png'/>" + square(),
                "<defs>" + picture + "</defs>" + square(), "<g display='none'>" + picture + "</g>" + square(),
                picture + "<rect id='a_photo' data-purnel-photo='i' width='9' height='9'/>"});
