@@ -163,6 +163,15 @@ TEST(StartAndEnd, NoCrossIsSewnTwice) {
   EXPECT_EQ(stitches(), plain);
 }
 
+TEST(StartAndEnd, CrossesHaveTheSameHalfOnTopWhereverTheThreadComesFrom) {
+  DesignObject crosses = area(StitchKind::Cross, {letter_u});
+  DesignObject before = lines(StitchKind::Manual, {{{300, 300}, {205, 205}}});
+  auto last_run = [](const std::vector<DesignObject>& objects) {
+    return compile_design("", objects, PlanSettings{}).blocks.at(0).runs.back().points;
+  };
+  EXPECT_EQ(last_run({before, crosses}), last_run({crosses}));
+}
+
 TEST(StartAndEnd, ALoopIsEnteredWhereTheThreadIs) {
   DesignObject loop = lines(StitchKind::Run, {rectangle(0, 0, 100, 100)});
   loop.outline.lines[0].closed = true;

@@ -124,7 +124,9 @@ ObjectStitches cross_object(const DesignObject& object, const ObjectOutline& out
   if (!lines) return refused("cross stitch", "a million cells", "its cells larger");
   // No area: between crosses that don't touch there is nothing to hide thread.
   ObjectStitches stitches;
-  stitches.groups.push_back(pieces_of(std::move(*lines), loop_piece));
+  // A line that is begun elsewhere has the other half of some crosses on top, so only `start=` does that.
+  bool has_place = object.params.start || object.params.end;
+  stitches.groups.push_back(pieces_of(std::move(*lines), has_place ? loop_piece : one_way_piece));
   return stitches;
 }
 
