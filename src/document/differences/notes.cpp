@@ -110,14 +110,20 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
 
 void note_overrun_paths(const SvgTree& tree, std::vector<std::string>& notes) {
   if (std::ranges::none_of(tree.nodes(), overruns_path)) return;
+  const SvgText* without_path = nullptr;
+  const SvgText* too_long = nullptr;
   for (const auto& [node, around] : drawn_paths(tree)) {
     if (!overruns_path(*node) || is_switched_off(apply_object_settings(*around, node->id).fill)) continue;
-    notes.push_back(lacks_path(*node->text)
-                        ? "The path that some text (such as " + quoted_words(*node->text) +
-                              ") runs along isn't in the drawing, so that text is left out."
-                        : "Letters past the ends of an arc or a path (as in " + quoted_words(*node->text) +
-                              ") are left out. Make the text smaller, or its line longer.");
-    return;
+    const SvgText*& first = lacks_path(*node->text) ? without_path : too_long;
+    if (!first) first = &*node->text;
+  }
+  if (without_path) {
+    notes.push_back("The path that some text (such as " + quoted_words(*without_path) +
+                    ") runs along isn't in the drawing, so that text is left out.");
+  }
+  if (too_long) {
+    notes.push_back("Letters past the ends of an arc or a path (as in " + quoted_words(*too_long) +
+                    ") are left out. Make the text smaller, or its line longer.");
   }
 }
 

@@ -43,9 +43,11 @@ TEST(Differences, LettersPastTheEndsOfTheirPath) {
 }
 
 TEST(Differences, TextWhosePathIsMissing) {
-  expect_note("The path that some text (such as \"Hamburg\") runs along isn't in the drawing",
-              {"<text><textPath href='#lost'>Hamburg</textPath></text>"},
+  const std::string lost = "<text><textPath href='#lost'>Hamburg</textPath></text>";
+  expect_note("The path that some text (such as \"Hamburg\") runs along isn't in the drawing", {lost},
               {"<path id='p' d='M0 0h99'/><text><textPath href='#p'>Hamburg</textPath></text>"});
+  // One doesn't hide the other.
+  EXPECT_EQ(differences(lost + lettering("arc=40", "Hamburg%20Sailing%20club")).size(), 2u);
 }
 
 TEST(Differences, FurtherLinesOnAnArc) {
