@@ -4,6 +4,7 @@
 
 #include "base/hash.h"
 #include "design/objects/fault_note.h"
+#include "design/satin/satin_parts.h"
 #include "params/fingerprint.h"
 #include "stitch/satin/rails/drawn_rails.h"
 

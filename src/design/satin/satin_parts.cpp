@@ -201,6 +201,11 @@ std::vector<SatinPart> area_parts(const DesignObject& object) {
 
 }  // namespace
 
+bool may_be_rails(const DesignObject& object) {
+  return object.part == 1 && !object.has_fill && object.params.kind == StitchKind::Satin &&
+         (!object.satin_by_width || named_rails(object.params));
+}
+
 std::vector<SatinPart> satin_parts(const DesignObject& object) {
   return object.outline.is_area() ? area_parts(object) : line_parts(object);
 }

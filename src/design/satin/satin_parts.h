@@ -7,6 +7,10 @@
 
 namespace purnel {
 
+/// Whether the object's lines may be rails: nobody gets them who asked for neither satin nor rails, and the
+/// outline of something filled was not drawn as such.
+bool may_be_rails(const DesignObject& object);
+
 /// Cuts a satin object into what is sewn one by one. What gives no column at all, such as a line without
 /// length, is left out.
 std::vector<SatinPart> satin_parts(const DesignObject& object);

@@ -172,11 +172,6 @@ std::optional<RailPair> named_rails(const Params& params) {
   return RailPair{a - 1, b - 1};
 }
 
-bool may_be_rails(const DesignObject& object) {
-  return object.part == 1 && !object.has_fill && object.params.kind == StitchKind::Satin &&
-         (!object.satin_by_width || named_rails(object.params));
-}
-
 std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::optional<RailPair> rails) {
   if (paths.size() < 2) return std::nullopt;
   bool named =

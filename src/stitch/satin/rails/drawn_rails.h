@@ -12,10 +12,6 @@ namespace purnel {
 /// The rails that the settings name; none when they name no two lines.
 std::optional<RailPair> named_rails(const Params& params);
 
-/// Whether the object's lines may be rails: nobody gets them who asked for neither satin nor rails, and the
-/// outline of something filled was not drawn as such.
-bool may_be_rails(const DesignObject& object);
-
 /// The column that somebody drew: two lines are its rails, and wherever another line crosses both, a rung
 /// lies.
 ///
