@@ -46,8 +46,7 @@ void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign
 
 /// For an object whose generator found no room for a stitch.
 const char* nothing_is_sewn(const DesignObject& object) {
-  switch (object.outline.is_area() && !object.edited ? object.params.kind.value_or(StitchKind::Fill)
-                                                     : StitchKind::Run) {
+  switch (object.outline.is_area() && !object.edited ? kind_of(object.params) : StitchKind::Run) {
     case StitchKind::Blanket:
     case StitchKind::Manual:
     case StitchKind::Run:

@@ -14,6 +14,7 @@
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
 #include "design/order/work_items.h"
+#include "design/stitch_lengths.h"
 #include "design/travel/own_area.h"
 #include "design/travel/sewn_outlines.h"
 #include "design/travel/travel_grids.h"
@@ -76,7 +77,7 @@ ObjectStitches stitch_cut(const DesignObject& object, const CutOutline& cut, con
 std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const ObjectStitches& stitches,
                                         const PlanSettings& settings) {
   if (!stitches.area || !has_pieces(stitches)) return nullptr;
-  double pull = 10 * object.params.pull.value_or(settings.fabric.fill_pull);
+  double pull = fill_pull(object.params, settings);
   Shape normalized = stitches.separate_areas.empty()
                          ? normalize_shape(stitches.area->rings, stitches.area->rule)
                          : overlay_to_rings(stitches.separate_areas);

@@ -50,7 +50,7 @@ json object_json_entries(const Document& document, const std::vector<CommandRang
     entries.push_back({{"commands", counts[i].commands},
                        {"id", object.id},
                        {"index", i},
-                       {"kind", kind_word(object.params.kind.value_or(StitchKind::Fill))},
+                       {"kind", kind_word(kind_of(object.params))},
                        {"name", labels[i]},
                        {"stitches", counts[i].stitches}});
   }

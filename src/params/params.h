@@ -109,6 +109,11 @@ struct Params {
   friend bool operator==(const Params&, const Params&) = default;
 };
 
+/// What isn't said to be anything else is a fill.
+inline StitchKind kind_of(const Params& params) {
+  return params.kind.value_or(StitchKind::Fill);
+}
+
 /// The settings of `over`, and those of `base` where it leaves them open. What belongs to one object only
 /// (`guide`, `via`, `step`, `agent_set`, `letters`, `keep`) never comes from `base`.
 Params merge_params(const Params& base, const Params& over);

@@ -10,10 +10,12 @@
 #include "design/objects/kinds/fill_with_underlay.h"
 #include "design/objects/object_analysis.h"
 #include "design/objects/object_job.h"
+#include "design/stitch_lengths.h"
 #include "document/attributes/lettering_ids.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "stitch/satin/rails/ring_groups.h"
+#include "stitch/satin/rails/single_column.h"
 
 namespace purnel {
 
@@ -21,8 +23,8 @@ namespace {
 
 constexpr double ragged_share = 0.25;  // of a satin's length, when it is too narrow
 constexpr double hopeless_share = 0.8;
-constexpr double told_bare_share = 0.1;  // of a fill
-constexpr double turning_width_mm = 8;   // wider areas are sewn in rows that turn with them
+constexpr double told_bare_share = 0.1;                  // of a fill
+constexpr double turning_width_mm = widest_column / 10;  // wider areas are sewn in rows that turn with them
 
 bool has_narrow_hole(std::span<const Shape> shapes, double narrowest) {
   return std::ranges::any_of(shapes, [&](const Shape& shape) {
@@ -111,21 +113,21 @@ class ShapeCheck {
   void check_width(const SatinProfile& profile) {
     double widest = profile.widest;
     bool is_zigzag = object_.params.style == StitchStyle::Zz;  // which is never split
-    double split = is_zigzag ? 0 : object_.params.split.value_or(7);
-    double split_past = std::max(split, 3.0);
+    std::optional<double> split = is_zigzag ? std::nullopt : split_past(object_.params);
+    double split_mm = split.value_or(0) / 10;
     if (object_.outline.is_area() && profile.widest_but_for_fans > turning_width_mm) {
       report(Severity::Note,
              "Sewn in rows that turn with it: up to {:.1f} mm wide, so rows are split into stitches under "
              "{:.0f} mm.",
              widest, turning_width_mm);
-    } else if (split > 0 && widest > split_past) {
+    } else if (split && widest > split_mm) {
       report(Severity::Note, "Long stitches split: up to {:.1f} mm wide, split past {:.1f} mm.", widest,
-             split_past);
+             split_mm);
     } else if (widest > limits_.widest_satin) {
-      std::string advice =
-          is_zigzag   ? "Make it narrower"
-          : split > 0 ? fmt::format("They're split only past {:.1f} mm: split them sooner", split_past)
-                      : "Turn on auto split";
+      std::string advice = is_zigzag ? "Make it narrower"
+                           : split
+                               ? fmt::format("They're split only past {:.1f} mm: split them sooner", split_mm)
+                               : "Turn on auto split";
       report(Severity::Warning,
              "Stitches too long: this satin is up to {:.1f} mm wide; over {} mm they snag. {}, or use Fill.",
              widest, plain_number_text(limits_.widest_satin), advice);
@@ -159,7 +161,7 @@ std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, 
   std::vector<Finding> findings;
   if (object.edited) return findings;  // its stitches don't follow from its shape
   ShapeCheck check(object, index, plan, findings);
-  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(object.params);
   bool is_checked = unless_it_fails([&] {
     if (kind == StitchKind::Fill && object.outline.is_area()) {
       check.check_fill(!design.left_out(index));

@@ -10,6 +10,7 @@
 
 #include "base/parallel.h"
 #include "checks/tallies.h"
+#include "design/stitch_lengths.h"
 #include "design/travel/nearby/clustered_count.h"
 
 namespace purnel {
@@ -133,8 +134,7 @@ void print_travel_line(const ExposedTravel& exposed) {
 bool is_worth_a_note(const ExposedTravel& exposed, const std::vector<DesignObject>& objects) {
   if (exposed.rows < fewest_rows || exposed.kind == TravelKind::Straight) return false;
   if (exposed.exposed_mm >= unseen_in_fade_mm || exposed.object >= objects.size()) return true;
-  const Params& params = objects[exposed.object].params;
-  return params.kind.value_or(StitchKind::Fill) != StitchKind::Fill || params.fade.value_or(0) == 0;
+  return fade_of(objects[exposed.object].params) == 0;
 }
 
 }  // namespace

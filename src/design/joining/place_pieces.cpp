@@ -210,7 +210,7 @@ PieceChoice ObjectPlacement::choose(const PieceGroup& pieces, bool is_start,
   std::optional<Point> needle = is_start ? start_ : joiner_.needle();
   Point from = needle.value_or(pieces.front().points.front());
   if (pieces.size() == 1) {
-    bool is_fill = placed_.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill;
+    bool is_fill = kind_of(placed_.params) == StitchKind::Fill;
     if (!reserved || (is_start && !is_fill)) return nearest_piece(pieces, from, std::nullopt);
     return {0, reserved->backwards, pieces[0].closed_loop ? nearest_vertex(pieces[0], *end_).index : 0};
   }

@@ -10,7 +10,6 @@ namespace purnel {
 
 namespace {
 
-constexpr std::size_t most_crossings = 5;  // on the way to where the object ends
 constexpr double farthest_off_line = 15;
 constexpr std::size_t all_of_it = std::numeric_limits<std::size_t>::max();
 
@@ -49,7 +48,7 @@ Polyline lead_out(Point last, Point end, const PiecePrep& travel, TravelContext&
   auto crosses_too_much = [&] {
     return context.checks_crossings() &&
            context.sewn().count_crossings(last, end) + count_crossings(last, end, travel.segments) >=
-               most_crossings;
+               visible_crossings;
   };
   if (!is_inside || crosses_too_much()) {
     if (std::optional<Polyline> way = context.along_outline(last, end)) return std::move(*way);

@@ -4,7 +4,7 @@
 
 #include "design/objects/object_bounds.h"
 #include "design/objects/pattern_settings.h"
-#include "design/objects/stitch_lengths.h"
+#include "design/stitch_lengths.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
@@ -63,12 +63,12 @@ double photo_amount(std::span<const Ring> rings, const PhotoSettings& photo) {
 
 double fill_amount(const DesignObject& object, const ObjectOutline& outline, const PlanSettings& settings) {
   const Params& params = object.params;
-  StitchKind kind = params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(params);
   if (object.edited || !(outline.is_area() ? covers_areas(kind) : kind == StitchKind::Satin)) return 0;
   if (kind == StitchKind::Photo && object.photo)
     return photo_amount(outline.rings, photo_object_settings(object));
   double spacing = row_spacing(params, settings);
-  double stitch_length = stitch_length_or(params, settings.fabric.fill_length);
+  double stitch_length = fill_length(params, settings);
   double covered = outline.is_area()
                        ? filled_area(outline.rings)
                        : stroked_area(outline.lines, std::max(2 * object_reach(object), stitch_length));

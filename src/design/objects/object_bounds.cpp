@@ -4,14 +4,17 @@
 #include <cmath>
 
 #include "design/objects/pattern_settings.h"
+#include "design/stitch_lengths.h"
 #include "geom/box.h"
 
 namespace purnel {
 
 namespace {
 
-/// Of a satin of this width that may lie beside its path instead of on it.
-double satin_reach(double width, const std::optional<double>& position) {
+/// Of a satin that may lie beside its path instead of on it.
+double satin_reach(const DesignObject& object) {
+  const std::optional<double>& position = object.params.satin_position;
+  double width = satin_width(object);
   return width / 2 + (position ? std::abs(*position / 100 - 0.5) * width : 0);
 }
 
@@ -25,19 +28,12 @@ double applique_reach(const Params& params) {
 double object_reach(const DesignObject& object) {
   const Params& params = object.params;
   if (object.outline.is_area()) {
-    if (params.kind == StitchKind::Satin && params.border == true) {
-      return satin_reach(params.width ? *params.width * 10 : 20, params.satin_position);
-    }
+    if (params.kind == StitchKind::Satin && params.border == true) return satin_reach(object);
     return params.kind == StitchKind::Applique ? applique_reach(params) : 0;
   }
-  double stroke = object.outline.width;
-  if (params.kind == StitchKind::Satin) {
-    return satin_reach(params.width ? *params.width * 10 : stroke, params.satin_position);
-  }
-  if (params.kind == StitchKind::Blanket) {
-    return std::fmax(stroke / 2, params.width ? *params.width * 10 : 25);
-  }
-  return stroke / 2;
+  if (params.kind == StitchKind::Satin) return satin_reach(object);
+  double half_width = object.outline.width / 2;
+  return params.kind == StitchKind::Blanket ? std::fmax(half_width, prong_length(params)) : half_width;
 }
 
 Box object_bounds(const DesignObject& object) {

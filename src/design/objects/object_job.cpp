@@ -73,7 +73,7 @@ ObjectStitches stitch_object_job(const DesignObject& object, const ObjectOutline
       std::erase_if(group, [](const StitchPiece& piece) { return piece.points.empty(); });
       for (const StitchPiece& piece : group) spend(cost_to_the_end(piece));
     }
-    if (object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill) {
+    if (kind_of(object.params) == StitchKind::Fill) {
       find_piece_regions(stitches);
     }
     return stitches;

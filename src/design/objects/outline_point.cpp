@@ -37,7 +37,7 @@ Polyline* sewn_ring(DesignObject& object) {
     auto line = std::ranges::find_if(outline.lines, [](const LinePath& l) { return l.points.size() >= 2; });
     return line != outline.lines.end() && line->closed && !line->dot ? &line->points : nullptr;
   }
-  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(object.params);
   bool is_border = kind == StitchKind::Satin && object.params.border == true;
   if (!is_border && kind != StitchKind::Run && kind != StitchKind::Blanket && kind != StitchKind::Applique)
     return nullptr;

@@ -1,6 +1,6 @@
 #include "design/objects/sewn_outline.h"
 
-#include "design/objects/stitch_lengths.h"
+#include "design/stitch_lengths.h"
 
 namespace purnel {
 
@@ -12,12 +12,12 @@ constexpr double widest_dense_spacing = 10;
 
 bool hides_cloth(const DesignObject& object, const PlanSettings& settings) {
   const Params& params = object.params;
-  StitchKind kind = params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(params);
   if (object.edited) return false;
   if (kind == StitchKind::Satin) return true;
   if (!object.outline.is_area()) return false;
   if (kind == StitchKind::Fill)
-    return params.fade.value_or(0) == 0 && row_spacing(params, settings) <= widest_dense_spacing;
+    return fade_of(params) == 0 && row_spacing(params, settings) <= widest_dense_spacing;
   if (kind == StitchKind::Contour) return contour_spacing(params) <= widest_dense_spacing;
   // The patch is laid on after the first step: what is sewn between the later ones lies on top of it.
   return kind == StitchKind::Applique &&

@@ -9,8 +9,8 @@
 #include "design/objects/object_analysis.h"
 #include "design/objects/outline_point.h"
 #include "design/objects/pattern_settings.h"
-#include "design/objects/stitch_lengths.h"
 #include "design/satin/crossing_rings.h"
+#include "design/stitch_lengths.h"
 #include "document/attributes/edited_path.h"
 #include "stitch/fill/motif_notes.h"
 #include "stitch/lines/join_strokes.h"
@@ -119,7 +119,7 @@ ObjectStitches stitch_area(const DesignObject& object, const ObjectOutline& outl
     stitches.notes.push_back({why});
     return stitches;
   };
-  switch (object.params.kind.value_or(StitchKind::Fill)) {
+  switch (kind_of(object.params)) {
     case StitchKind::Manual:
       return as_drawn(outline);
     case StitchKind::Run:
@@ -163,7 +163,7 @@ ObjectStitches stitch_lines(const DesignObject& object, const ObjectOutline& out
 
 ObjectStitches stitch_object(const DesignObject& object, const ObjectOutline& outline,
                              const PlanSettings& settings, std::shared_ptr<const ObjectAnalysis> analysis) {
-  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(object.params);
   if (kind == StitchKind::Skip) return {};
   if (object.edited) return edited_path(object);
   if (kind == StitchKind::Satin) {

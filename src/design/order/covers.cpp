@@ -6,7 +6,7 @@
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/sewn_outline.h"
-#include "design/objects/stitch_lengths.h"
+#include "design/stitch_lengths.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"

@@ -30,7 +30,7 @@ constexpr std::size_t most_pairs = 4'000'000;
 constexpr std::size_t pairs_at_once = 2000;
 
 bool can_be_cut(const DesignObject& object) {
-  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(object.params);
   return object.outline.is_area() && !object.edited &&
          (kind == StitchKind::Fill || kind == StitchKind::Contour);
 }

@@ -11,9 +11,6 @@ namespace purnel {
 
 namespace {
 
-/// Fewer crossings than this nobody sees.
-constexpr std::size_t visible_crossings = 5;
-
 Polyline beginning_at(Point from, Polyline way) {
   way.insert(way.begin(), from);
   return way;

@@ -25,9 +25,7 @@ constexpr double steps_per_search = 100;  // before any grid is looked at
 constexpr std::size_t many_parts = 300;
 constexpr double reach_among_many_parts = 150;
 
-// How many threads a way may cross before it is refused.
-constexpr std::size_t straight_crossings = 5;
-constexpr std::size_t exposed_limit = 5;
+// How many threads a way of a satin may cross before it is refused.
 constexpr std::size_t unsure_limit = 8;
 constexpr std::size_t strict_limit = 7;
 
@@ -54,8 +52,8 @@ Polyline without_start(Polyline way, double stretch) {
   return way;
 }
 
-bool is_fill_or_unset(const DesignObject& object) {
-  return object.params.kind.value_or(StitchKind::Fill) == StitchKind::Fill;
+bool is_fill(const DesignObject& object) {
+  return kind_of(object.params) == StitchKind::Fill;
 }
 
 }  // namespace
@@ -69,8 +67,8 @@ TravelContext::TravelContext(const TravelPlan& plan, const PlanWorkItem& item, c
       own_(own_area),
       analysis_(std::move(analysis)),
       is_satin_(object.params.kind == StitchKind::Satin),
-      checks_crossings_(is_satin_ || is_fill_or_unset(object) || object.params.kind == StitchKind::Contour),
-      own_hides_(is_fill_or_unset(object) && hides_cloth(object, plan.settings)),
+      checks_crossings_(is_satin_ || is_fill(object) || object.params.kind == StitchKind::Contour),
+      own_hides_(is_fill(object) && hides_cloth(object, plan.settings)),
       sewn_(own_area ? own_area->shape().box : plan.outlines.bounds(plan.order[position_])) {
   if (!is_satin_) return;
   if (!analysis_) analysis_ = std::make_shared<ObjectAnalysis>(analyse_object(object, plan.settings));
@@ -163,7 +161,7 @@ TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
   double gap = distance(from, to);
   if (gap <= limits.hop) return {.points = straight_split(from, to)};
   if (gap <= limits.direct_travel && is_within_own_area(from, to) &&
-      (limits.over_sewn || sewn_.count_crossings(from, to) < straight_crossings)) {
+      (limits.over_sewn || sewn_.count_crossings(from, to) < visible_crossings)) {
     return {.points = straight_split(from, to)};
   }
 
@@ -174,7 +172,7 @@ TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
       result.points = along_outline(from, to);
       if (result.points && checks_crossings_ && !limits.over_sewn && !sewn_.empty() &&
           exposed_crossings(whole_way(from, *result.points, to), [&] { return later_grid(); }) >=
-              exposed_limit) {
+              visible_crossings) {
         result.points.reset();
       }
       if (result.points) return result;
@@ -231,7 +229,7 @@ bool TravelContext::crosses_too_much(Point from, const Polyline& route) {
   if (checks_crossings_ && !settings().over_sewn) {
     std::size_t exposed = is_satin_ ? exposed_crossings(without_start(way, settings().hop), surely_hidden)
                                     : exposed_crossings(way, [&] { return later_grid(); });
-    if (exposed >= exposed_limit) return true;
+    if (exposed >= visible_crossings) return true;
   }
   if (!is_satin_) return false;
   if (exposed_crossings(way, surely_hidden) >= unsure_limit) return true;

@@ -22,6 +22,9 @@
 
 namespace purnel {
 
+/// Fewer threads than this may be crossed in the open: nobody sees that.
+inline constexpr std::size_t visible_crossings = 5;
+
 /// What all objects of a design share while their pieces are joined.
 struct TravelPlan {
   const PlanSettings& settings;

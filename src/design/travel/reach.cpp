@@ -44,7 +44,7 @@ bool ReachContext::route_cell_for(Point point) const {
   if (!(plan_.settings.travel_limit > 0)) return false;
   HidingPlace place{.position = position_, .area = {}, .extra = {}, .point = point};
   // Other kinds let no thread travel under themselves.
-  StitchKind kind = object_.params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(object_.params);
   if ((kind == StitchKind::Fill || kind == StitchKind::Satin) &&
       plan_.outlines.outline(plan_.order[position_]))
     place.area = area_;

@@ -76,7 +76,7 @@ std::vector<Found> find_letterings(const Document& document) {
     const DesignObject& object = document.objects[i];
     if (!marked.contains(object.id)) continue;
     std::optional<Lettering> lettering =
-        lettering_from_id(object.id, object.thread_rgb, object.params.kind.value_or(StitchKind::Fill));
+        lettering_from_id(object.id, object.thread_rgb, kind_of(object.params));
     if (!lettering) continue;
     Point middle = outline_middle(object);
     const Transform& frame = document.tree->node(object.source.node).transform;

@@ -45,8 +45,7 @@ void turn_guide(std::vector<LinePoint>& guide, const Transform& transform) {
 
 void transform_settings(DesignObject& object, const Transform& transform) {
   Params& params = object.params;
-  if (object.outline.is_area() && params.kind.value_or(StitchKind::Fill) == StitchKind::Fill)
-    turn_rows(params, transform);
+  if (object.outline.is_area() && kind_of(params) == StitchKind::Fill) turn_rows(params, transform);
   if (mirrors(transform) && params.satin_position && has_open_line(object.outline))
     params.satin_position = 100 - *params.satin_position;
   if (params.guide) turn_guide(*params.guide, transform);

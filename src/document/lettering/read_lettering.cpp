@@ -94,7 +94,7 @@ std::optional<Lettering> object_lettering(const Document& document, std::size_t 
 std::optional<Lettering> read_lettering(const XmlDocument& xml, std::uint32_t element,
                                         const DesignObject& object) {
   if (xml.node(element).name != "text") return std::nullopt;
-  StitchKind kind = object.params.kind.value_or(StitchKind::Fill);
+  StitchKind kind = kind_of(object.params);
   bool preserve = preserves_blanks(xml, element);
   if (const XmlAttribute* options = XmlDocument::attribute(xml.node(element), "data-qm-lettering")) {
     Lettering lettering = parse_lettering_attr(

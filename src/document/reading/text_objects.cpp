@@ -54,7 +54,7 @@ void make_single_lines(Shape rings, DesignObject& object) {
     ring.resize(ring.size() / 2 + 1);
     object.outline.lines.push_back({std::move(ring), false});
   }
-  if (needs_area(object.params.kind.value_or(StitchKind::Fill))) object.params.kind = StitchKind::Run;
+  if (needs_area(kind_of(object.params))) object.params.kind = StitchKind::Run;
 }
 
 std::string quoted_list(const std::u32string& letters) {

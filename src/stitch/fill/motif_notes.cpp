@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "stitch/fill/motif_tiles.h"
+#include "stitch/pattern_limits.h"
 
 namespace purnel {
 
@@ -48,7 +49,8 @@ std::vector<std::string> motif_notes(const Motif& motif, std::span<const Ring> r
         "% of the motif runs along the fill's rows, and won't show: turn the fill's angle, or the motif.");
   }
   if (!tiles_over(motif, rings, origin)) {
-    notes.push_back("The motif would have to be repeated more than 200,000 times, so the rows are plain.");
+    notes.push_back(std::string("The motif would have to be repeated more than ") +
+                    most_motif_tiles.in_words + " times, so the rows are plain.");
   }
   return notes;
 }

@@ -4,12 +4,11 @@
 #include <cmath>
 
 #include "geom/box.h"
+#include "stitch/pattern_limits.h"
 
 namespace purnel {
 
 namespace {
-
-constexpr double most_tiles = 200'000;
 
 // Hexagons reach into each other: their rows, or columns, follow at three quarters of the tile.
 constexpr double hexagon_step = 0.75;
@@ -42,7 +41,7 @@ std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box) {
   for (double edge : {left, right, top, bottom}) {
     if (!(std::abs(edge) < 1e12)) return std::nullopt;
   }
-  if ((right - left + 1) * (bottom - top + 1) > most_tiles) return std::nullopt;
+  if ((right - left + 1) * (bottom - top + 1) > most_motif_tiles.number) return std::nullopt;
   return TileRange{static_cast<std::int64_t>(left), static_cast<std::int64_t>(right),
                    static_cast<std::int64_t>(top), static_cast<std::int64_t>(bottom)};
 }

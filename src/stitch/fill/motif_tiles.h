@@ -20,7 +20,7 @@ struct TileRange {
 bool can_be_tiled(const Motif& motif);
 
 /// The tiles that may touch the box, which counts from the place where the tiling starts. None for a motif
-/// that can't be tiled, nor for more than 200,000 tiles.
+/// that can't be tiled, nor for more than `most_motif_tiles`.
 std::optional<TileRange> motif_tile_range(const Motif& motif, const Box& box);
 
 /// The tiles that cover a shape, laid out from `origin` on.

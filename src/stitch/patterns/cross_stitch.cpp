@@ -7,13 +7,12 @@
 
 #include "base/budget.h"
 #include "base/numbers.h"
+#include "stitch/pattern_limits.h"
 #include "stitch/patterns/clip_area.h"
 
 namespace purnel {
 
 namespace {
-
-constexpr double most_cells = 1'000'000;
 
 /// Where cells meet, counted in cells.
 struct Corner {
@@ -131,6 +130,7 @@ std::optional<std::vector<Polyline>> cross_stitch(std::span<const Ring> rings, F
   Point first{std::floor(box.min.x / cell), std::floor(box.min.y / cell)};
   Point end{std::ceil(box.max.x / cell), std::ceil(box.max.y / cell)};
   Point count = end - first;
+  constexpr double most_cells = most_cross_cells.number;
   if (!(count.x <= most_cells && count.y <= most_cells && count.x * count.y <= most_cells))
     return std::nullopt;
   spend(count.x * count.y);

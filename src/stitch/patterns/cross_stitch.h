@@ -12,7 +12,7 @@ namespace purnel {
 /// design share one canvas. Crosses that touch are one closed line, which goes along no way but their own
 /// diagonals and sides; the same half of each is on top.
 ///
-/// None when the shape's box has more than a million cells.
+/// None when the shape's box has more than `most_cross_cells`.
 std::optional<std::vector<Polyline>> cross_stitch(std::span<const Ring> rings, FillRule rule, double cell);
 
 }  // namespace purnel

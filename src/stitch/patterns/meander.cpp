@@ -7,13 +7,13 @@
 #include "base/budget.h"
 #include "base/numbers.h"
 #include "geom/polyline.h"
+#include "stitch/pattern_limits.h"
 #include "stitch/patterns/clip_area.h"
 
 namespace purnel {
 
 namespace {
 
-constexpr double most_grid_points = 400'000;
 constexpr double shortest_stitch_length = 5;
 constexpr double steps_per_grid_point = 20;
 
@@ -112,7 +112,7 @@ std::optional<std::vector<Polyline>> meander_fill(std::span<const Ring> rings, F
   if (is_empty(box) || !(step > 0)) return lines;
   double columns = std::ceil((box.max.x - box.min.x) / step) + 1;
   double rows = std::ceil((box.max.y - box.min.y) / step) + 1;
-  if (!(columns * rows <= most_grid_points)) return std::nullopt;
+  if (!(columns * rows <= most_meander_points.number)) return std::nullopt;
   spend(columns * rows * steps_per_grid_point);
 
   ClipArea area(rings, rule);

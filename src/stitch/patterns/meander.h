@@ -13,7 +13,7 @@ namespace purnel {
 /// out along every branch and back again, so it ends where it began; parts that no step joins get a line
 /// each.
 ///
-/// The same `seed` gives the same line on every machine. None for a grid of more than 400,000 points.
+/// The same `seed` gives the same line on every machine. None for a grid of more than `most_meander_points`.
 std::optional<std::vector<Polyline>> meander_fill(std::span<const Ring> rings, FillRule rule, double step,
                                                   double stitch_length, std::uint64_t seed);
 

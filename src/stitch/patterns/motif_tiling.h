@@ -14,7 +14,7 @@ namespace purnel {
 /// Needle points of the copies that lie in the shape, laid out from `origin` on. The copies of a row hang
 /// together, rows run there and back, and what the outline leaves shorter than `shortest_piece` isn't sewn.
 ///
-/// None for more than 200,000 tiles, and for a motif that can't be tiled.
+/// None for more than `most_motif_tiles`, and for a motif that can't be tiled.
 std::optional<std::vector<Polyline>> tile_motif(std::span<const Ring> rings, FillRule rule,
                                                 const Motif& motif, Point origin, double stitch_length,
                                                 double shortest_piece);

@@ -9,13 +9,13 @@
 #include "geom/polygons/shapes.h"
 #include "stitch/fill/row_fill.h"
 #include "stitch/fill/row_pieces.h"
+#include "stitch/pattern_limits.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr double narrowest_stripe = 5;
-constexpr double most_bands = 10'000;
 constexpr std::uint32_t stagger = 4;
 
 /// Across the stripes, within one repeat.
@@ -49,7 +49,7 @@ std::vector<Stripe> mirrored_stripes(const std::vector<std::pair<Rgb, double>>& 
 std::optional<std::vector<Band>> bands_over(const Box& box, const std::vector<Stripe>& stripes) {
   double repeat = stripes.back().end;
   double size = std::max(box.max.x - box.min.x, box.max.y - box.min.y) + repeat;
-  if (!((std::ceil(size / repeat) + 2) * static_cast<double>(stripes.size()) <= most_bands))
+  if (!((std::ceil(size / repeat) + 2) * static_cast<double>(stripes.size()) <= most_tartan_bands.number))
     return std::nullopt;
 
   std::vector<Band> bands;

@@ -27,7 +27,7 @@ struct ColourRows {
 /// A plaid: the stripes run through the shape as level bands and then as upright ones, each filled with rows
 /// along it. Every colour comes once, in the order of the sett.
 ///
-/// None when it would take more than 10,000 bands one way.
+/// None when it would take more than `most_tartan_bands`.
 std::optional<std::vector<ColourRows>> tartan_fill(std::span<const Ring> rings, FillRule rule,
                                                    const TartanSettings& settings);
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "design/objects/pattern_settings.h"
-#include "design/objects/stitch_lengths.h"
 #include "design/satin/crossing_rings.h"
+#include "design/stitch_lengths.h"
 #include "geom/winding.h"
 #include "stitch/lines/running_stitch.h"
 #include "stitch/satin/column/width_rules.h"
@@ -45,11 +45,11 @@ bool is_hole(const Ring& ring, const Shape& rings) {
   return std::count_if(rings.begin(), rings.end(), is_around) % 2 != 0;
 }
 
-PieceGroup cover(const Shape& rings, const Params& params, const FabricPreset& fabric) {
+PieceGroup cover(const Shape& rings, const Params& params, const PlanSettings& settings) {
   auto [width, share_inside] = applique_cover(params);
   SatinSettings satin;
-  satin.spacing = spacing_or(params, spacing_factor(width / 10) * fabric.satin_spacing);
-  satin.pull = 10 * params.pull.value_or(fabric.satin_pull);
+  satin.spacing = spacing_or(params, spacing_factor(width / 10) * settings.fabric.satin_spacing);
+  satin.pull = satin_pull(params, settings);
   satin.short_stitches = params.short_stitches.value_or(true);
   satin.even = params.even.value_or(true);
   if (params.underlay != false) satin.underlay = satin_underlay::center;
@@ -72,8 +72,7 @@ ObjectStitches applique_object(const DesignObject& object, const ObjectOutline& 
   ObjectStitches stitches;
   if (!only || only == AppliqueStep::Placement) stitches.groups.push_back(placement(rings));
   if (!only || only == AppliqueStep::TackDown) stitches.groups.push_back(tack_down(rings));
-  if (!only || only == AppliqueStep::Cover)
-    stitches.groups.push_back(cover(rings, object.params, settings.fabric));
+  if (!only || only == AppliqueStep::Cover) stitches.groups.push_back(cover(rings, object.params, settings));
   if (!only) stitches.stops = {1, 2};
   return stitches;
 }

@@ -1,7 +1,7 @@
 #include "design/objects/kinds/blanket_object.h"
 
-#include "design/objects/stitch_lengths.h"
 #include "design/satin/crossing_rings.h"
+#include "design/stitch_lengths.h"
 #include "stitch/lines/blanket_stitch.h"
 
 namespace purnel {
@@ -26,7 +26,7 @@ WindingIndex bordered_shape(const DesignObject& object, const ObjectOutline& out
 
 ObjectStitches blanket_object(const DesignObject& object, const ObjectOutline& outline) {
   double spacing = spacing_or(object.params, 2.5);
-  double prong = 10 * object.params.width.value_or(2.5);
+  double prong = prong_length(object.params);
   WindingIndex shape = bordered_shape(object, outline);
 
   ObjectStitches stitches;

@@ -6,7 +6,7 @@
 
 #include "design/objects/kinds/guide_line.h"
 #include "design/objects/pattern_settings.h"
-#include "design/objects/stitch_lengths.h"
+#include "design/stitch_lengths.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 #include "stitch/fill/guided/guided_fill.h"
@@ -20,11 +20,6 @@ constexpr double edge_walk_length = 20;
 constexpr double underlay_length = 30;
 constexpr double smallest_edge_walk = 100;  // 1 mm²: less has no room for a walk
 constexpr std::uint32_t top_stagger = 4;
-
-double fade_of(const Params& params) {
-  if (params.kind.value_or(StitchKind::Fill) != StitchKind::Fill) return 0;
-  return std::clamp(params.fade.value_or(0), -100.0, 100.0) / 100;
-}
 
 FillUnderlayFlags underlay_of(const Params& params, const FabricPreset& fabric) {
   // Rows that thin out would show what lies under them.
@@ -58,8 +53,8 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
   top.motif = object_motif(object);
   top.angle = row_angle(params);
   top.spacing = row_spacing(params, settings);
-  top.len = stitch_length_or(params, fabric.fill_length);
-  top.pull = 10 * params.pull.value_or(fabric.fill_pull);
+  top.len = fill_length(params, settings);
+  top.pull = fill_pull(params, settings);
   top.min_stitch = settings.min_stitch;
   top.origin = object.origin;
   top.fade = fade_of(params);

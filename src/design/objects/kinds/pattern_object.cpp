@@ -8,9 +8,10 @@
 #include "design/objects/object_bounds.h"
 #include "design/objects/outline_point.h"
 #include "design/objects/pattern_settings.h"
-#include "design/objects/stitch_lengths.h"
+#include "design/stitch_lengths.h"
 #include "geom/box.h"
 #include "stitch/lines/running_stitch.h"
+#include "stitch/pattern_limits.h"
 #include "stitch/patterns/cross_stitch.h"
 #include "stitch/patterns/inset_levels.h"
 #include "stitch/patterns/meander.h"
@@ -40,10 +41,11 @@ ObjectStitches covering(const ObjectOutline& outline, PieceGroup group) {
   return stitches;
 }
 
-ObjectStitches refused(std::string_view what, std::string_view too_much, std::string_view remedy) {
+ObjectStitches refused(std::string_view what, PatternLimit most, std::string_view of_what,
+                       std::string_view remedy) {
   ObjectStitches stitches;
   stitches.notes.push_back({"This " + std::string(what) + " isn't sewn: it would take more than " +
-                                std::string(too_much) + ". Make the shape smaller, or " +
+                                most.in_words + " " + std::string(of_what) + ". Make the shape smaller, or " +
                                 std::string(remedy) + ".",
                             Outcome::LeftOut});
   return stitches;
@@ -105,7 +107,7 @@ ObjectStitches meander_object(const DesignObject& object, const ObjectOutline& o
   double step = std::max(spacing_or(object.params, 3), 10.0);
   std::optional<std::vector<Polyline>> lines = meander_fill(
       outline.rings, outline.fill_rule, step, run_length(object.params, settings), object.uid + 1);
-  if (!lines) return refused("meander", "400,000 grid points", "its spacing wider");
+  if (!lines) return refused("meander", most_meander_points, "grid points", "its spacing wider");
   return covering(outline, pieces_of(std::move(*lines), reversed_points));
 }
 
@@ -121,7 +123,7 @@ ObjectStitches ripple_object(const DesignObject& object, const ObjectOutline& ou
 ObjectStitches cross_object(const DesignObject& object, const ObjectOutline& outline) {
   double cell = std::max(10 * object.params.cell.value_or(2.5), 10.0);
   std::optional<std::vector<Polyline>> lines = cross_stitch(outline.rings, outline.fill_rule, cell);
-  if (!lines) return refused("cross stitch", "a million cells", "its cells larger");
+  if (!lines) return refused("cross stitch", most_cross_cells, "cells", "its cells larger");
   // No area: between crosses that don't touch there is nothing to hide thread.
   ObjectStitches stitches;
   // A line that is begun elsewhere has the other half of some crosses on top, so only `start=` does that.
@@ -134,12 +136,12 @@ ObjectStitches tartan_object(const DesignObject& object, const ObjectOutline& ou
                              const PlanSettings& settings) {
   TartanSettings tartan{.sett = tartan_sett(object, object.thread_rgb),
                         .spacing = row_spacing(object.params, settings),
-                        .stitch_length = stitch_length_or(object.params, settings.fabric.fill_length),
+                        .stitch_length = fill_length(object.params, settings),
                         .angle = row_angle(object.params),
                         .min_stitch = settings.min_stitch};
   for (auto& [colour, width] : tartan.sett) width *= 10;
   std::optional<std::vector<ColourRows>> colours = tartan_fill(outline.rings, outline.fill_rule, tartan);
-  if (!colours) return refused("tartan", "10,000 bands", "its stripes wider");
+  if (!colours) return refused("tartan", most_tartan_bands, "bands", "its stripes wider");
 
   ObjectStitches stitches = covering(outline, std::vector<PieceGroup>{});
   for (ColourRows& entry : *colours) {
@@ -155,7 +157,7 @@ ObjectStitches motif_object(const DesignObject& object, const ObjectOutline& out
       tile_motif(outline.rings, outline.fill_rule, motif, object.origin, run_length(object.params, settings),
                  shortest_motif_piece);
   ObjectStitches stitches = lines ? covering(outline, pieces_of(std::move(*lines), reversed_points))
-                                  : refused("motif", "200,000 tiles", "its tile larger");
+                                  : refused("motif", most_motif_tiles, "tiles", "its tile larger");
   for (std::string& advice : motif_tiling_notes(motif)) stitches.notes.push_back({std::move(advice)});
   return stitches;
 }

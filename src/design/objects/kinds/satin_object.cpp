@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "design/objects/kinds/fill_with_underlay.h"
-#include "design/objects/stitch_lengths.h"
+#include "design/stitch_lengths.h"
 #include "geom/angles.h"
 #include "geom/ring.h"
 #include "stitch/satin/column/rungs.h"
@@ -18,13 +18,6 @@
 namespace purnel {
 
 namespace {
-
-/// Split at 7 mm unless the object says otherwise; 0 keeps stitches whole.
-std::optional<double> split_past(const Params& params) {
-  double split = params.split.value_or(7);
-  if (!(split > 0)) return std::nullopt;
-  return 10 * std::max(split, 3.0);
-}
 
 SatinUnderlayFlags underlay_of(const Params& params, const FabricPreset& fabric, double width_mm) {
   if (params.underlay == false) return 0;
@@ -42,10 +35,10 @@ SatinSettings settings_for(const SatinColumn& sewn, const DesignObject& object, 
 
   SatinSettings satin;
   satin.split_past = split_past(params);
-  if (is_wide) satin.split_len = stitch_length_or(params, fabric.fill_length);
+  if (is_wide) satin.split_len = fill_length(params, plan);
   satin.spacing =
       spacing_or(params, is_wide ? 2 * fabric.fill_spacing : spacing_factor(width_mm) * fabric.satin_spacing);
-  satin.pull = 10 * params.pull.value_or(fabric.satin_pull);
+  satin.pull = satin_pull(params, plan);
   if (params.underlay_inset) satin.underlay_inset = 10 * *params.underlay_inset;
   satin.lean = radians(std::clamp(params.lean.value_or(0), -60.0, 60.0));
   satin.short_stitches = params.short_stitches.value_or(true);
