@@ -60,9 +60,13 @@ const char* nothing_is_sewn(const DesignObject& object) {
     case StitchKind::Tartan:
       return "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or use "
              "Run.";
-    default:
-      return "Too thin to fill: nothing is sewn. Make it wider, or use Run.";
+    case StitchKind::Fill:
+    case StitchKind::Satin:
+    case StitchKind::Applique:
+    case StitchKind::Skip:
+      break;
   }
+  return "Too thin to fill: nothing is sewn. Make it wider, or use Run.";
 }
 
 /// A list for each object.

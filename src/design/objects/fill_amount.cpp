@@ -27,9 +27,18 @@ bool covers_areas(StitchKind kind) {
     case StitchKind::Blanket:
     case StitchKind::Applique:
       return false;
-    default:
-      return true;
+    case StitchKind::Fill:
+    case StitchKind::Satin:
+    case StitchKind::Contour:
+    case StitchKind::Meander:
+    case StitchKind::Ripple:
+    case StitchKind::Cross:
+    case StitchKind::Tartan:
+    case StitchKind::Motif:
+    case StitchKind::Photo:
+      break;
   }
+  return true;
 }
 
 /// Rings may lie in each other or far apart: no more than the smaller of two guesses is filled.

@@ -147,9 +147,13 @@ ObjectStitches stitch_area(const DesignObject& object, const ObjectOutline& outl
       return filled_instead(
           "This photo's picture isn't in the design, so it's filled instead: bring the picture back in with "
           "Trace Image.");
-    default:
-      return fill_object(object, outline, settings);
+    case StitchKind::Skip:
+    case StitchKind::Satin:
+      return {};  // `stitch_object` sees to these
+    case StitchKind::Fill:
+      break;
   }
+  return fill_object(object, outline, settings);
 }
 
 ObjectStitches stitch_lines(const DesignObject& object, const ObjectOutline& outline,

@@ -93,9 +93,20 @@ StitchKind line_kind(std::optional<StitchKind> kind, double width) {
     case StitchKind::Contour:
     case StitchKind::Applique:
       return StitchKind::Run;
-    default:
-      return *kind;
+    case StitchKind::Satin:
+    case StitchKind::Run:
+    case StitchKind::Skip:
+    case StitchKind::Blanket:
+    case StitchKind::Manual:
+    case StitchKind::Meander:
+    case StitchKind::Ripple:
+    case StitchKind::Cross:
+    case StitchKind::Tartan:
+    case StitchKind::Motif:
+    case StitchKind::Photo:
+      break;
   }
+  return *kind;
 }
 
 bool is_satin_by_width(std::optional<StitchKind> kind, double width) {
