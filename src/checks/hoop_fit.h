@@ -8,7 +8,7 @@
 
 namespace purnel {
 
-/// Whether something of this size lies within an area, as it is turned. Less than half a unit too much
+/// Whether something of this size fits into an area without being turned. Less than half a unit too much
 /// doesn't count: files hold whole ones, and a design that was drawn to fit comes out a hair larger.
 bool fits_area(Point size, Point area);
 

@@ -25,14 +25,15 @@ namespace purnel {
 
 namespace {
 
-/// However small it is, it is ordered, joined and checked, and kilobytes are kept about it.
+/// What even a tiny object costs: it is ordered, joined and checked, and takes some kilobytes of memory.
 constexpr double steps_per_object = 5000;
 
-/// An object with more would fail again uncut, and use up a second share of the budget.
+/// An object that fails when it is cut back is tried whole, but not if that takes more stitches than this: it
+/// would fail again, and use up a second share of the budget.
 constexpr double hopeless_stitches = 1e6;
 
-/// A design can do without a better order and without travel, so it isn't refused for what they take. They
-/// have this much besides the run's budget, as a part of that, and joining gets what ordering has left.
+/// A design can do without a better order and without travel, so it isn't refused for what they take. The two
+/// may spend this part of the run's budget on top of it; joining gets what ordering has left.
 constexpr double budget_for_ordering_and_joining = 1.05;
 
 constexpr const char* too_much_to_order =
@@ -111,8 +112,8 @@ bool mark_failed_covers(std::span<const StitchedItem> items, std::span<const Cut
   return any;
 }
 
-/// What is said of many objects stands with the first of them that is sewn: a note on one without stitches
-/// would be taken for the reason.
+/// A note that concerns many objects stands with the first of them that is sewn: on one without stitches it
+/// would pass for the reason why there are none.
 template <class Test>
 void note_first_sewn(std::span<const StitchedItem> items, const Test& is_meant, const char* text,
                      StitchedDesign& design) {

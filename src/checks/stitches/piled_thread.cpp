@@ -54,7 +54,7 @@ class LaidThread {
  private:
   /// Small, because there are many and every stitch crosses several.
   struct ThreadCell {
-    float length = 0;  // single precision: a limit is met or not by what it adds up to
+    float length = 0;  // stays single precision: its rounding can decide at a limit
     std::uint32_t first_comer = 0;
   };
 

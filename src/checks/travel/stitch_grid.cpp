@@ -30,7 +30,7 @@ StitchGrid::StitchGrid(const StitchedDesign& design)
 }
 
 void StitchGrid::number_segments() {
-  // Pages that aren't written to cost nothing, and growing the list would cost more than filling it.
+  // Memory that is never written to costs nothing, and growing the list would cost more than filling it.
   segments_.reserve(std::min(
       std::reduce(design_.object_stitch_counts.begin(), design_.object_stitch_counts.end()), most_reserved));
   std::uint32_t number = 0;

@@ -164,8 +164,9 @@ void sew_rest_in_haste(const TravelPlan& plan, std::span<const StitchedItem> ite
 
 void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, double part_of_budget,
                   StitchedDesign& design) {
-  // Many threads do all that one would do, and more that depends on their luck. If they stay well within the
-  // budget, so would one; where exactly it ends, only one can tell.
+  // Where the budget ends mustn't depend on the number of threads. Many do all that one would do, and some of
+  // it in vain: if they stay within their smaller budget, one would stay within its own. If they don't, one
+  // thread starts again and finds out.
   double for_one_thread = part_of_budget / (1 + part_for_many_threads);
   std::vector<SewnSection> sections;
   if (thread_count() > 1 && items.size() > 1)

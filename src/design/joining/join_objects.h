@@ -22,8 +22,8 @@ struct StitchedItem {
 /// it. Instead many are sewn side by side from where the thread probably is; those that guessed wrong are
 /// sewn again. The result is the same as one after another.
 ///
-/// Looking for hidden ways may take this part of the run's budget, besides it. From there on objects are
-/// joined in haste.
+/// Looking for hidden ways may take this part of the run's budget, on top of it. The objects that are left
+/// then are joined in haste.
 void join_objects(const TravelPlan& plan, std::span<const StitchedItem> items, double part_of_budget,
                   StitchedDesign& design);
 

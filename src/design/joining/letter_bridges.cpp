@@ -78,8 +78,9 @@ PieceGroup tail_with_end_point(const StitchPiece& piece, std::size_t exit, doubl
   return parts;
 }
 
-/// The first or the last of a column's top stitches: the one at the end where the column begins, underlay and
-/// all. In a short column either will do, and the nearer is taken.
+/// Which of a column's top stitches, the first or the last, lies where the sewing of the column begins: its
+/// underlay may leave the needle at the far end. In a short column either will do, and the one nearer to
+/// `entry` is taken.
 std::size_t side_of_start(const StitchPiece& piece, std::size_t entry) {
   const Polyline& points = sewn_points(piece, false);
   std::size_t first = std::max<std::size_t>(piece.covered_head, 1), last = points.size() - 2;

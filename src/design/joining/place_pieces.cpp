@@ -230,12 +230,13 @@ bool ObjectPlacement::is_better_turned(const StitchPiece& piece, const GroupQueu
     return travel_exists_from(context_, needle, joiner_.is_trim_wanted(), joiner_.has_begun_object(),
                               points.front(), points.back(), next);
   };
-  auto cuts_as_it_is = cuts(piece.points);  // first, since the first search says where a grid lies
+  // In a fixed order: a blended route that was found once also serves for ends a hair away.
+  auto cuts_as_it_is = cuts(piece.points);
   return cuts(*piece.reversed) < cuts_as_it_is;
 }
 
 /// The object that a piece belongs to: of several rails sewn as one, each brings its own columns. Records
-/// which way round a satin column was sewn, once for each: its colours are sewn one after another.
+/// which way round a satin column was sewn, and only once for a column that comes up again in each colour.
 std::size_t ObjectPlacement::owner_of(const StitchPiece& piece) {
   if (!piece.direction) return item_.members.front();
   std::size_t owner = item_.members[piece.part < item_.members.size() ? piece.part : 0];

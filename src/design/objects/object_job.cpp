@@ -16,8 +16,8 @@ namespace purnel {
 
 namespace {
 
-/// Far more than fits into the largest hoop, or than the budget would allow. But an object that is found too
-/// large by a mere look costs the rest of the design nothing.
+/// Far more than fits into the largest hoop. The budget would refuse such an object too, but only after it
+/// has taken its share from the rest of the design.
 constexpr double most_foreseen_stitches = 3e6;
 
 /// What it takes to join a piece to others, to check it, and to write and draw it.

@@ -99,7 +99,8 @@ std::size_t cut_while_affordable(std::vector<Cover> covers, std::span<const std:
     for (std::size_t end = 0; done < above.size(); done = end) {
       for (std::size_t pairs = 0; end < above.size() && pairs < pairs_at_once; ++end) {
         pairs += above[end].size();
-        spend(static_cast<double>(above[end].size()));  // so a cut that passes its own share passes this one
+        // With this much gone, a cut that passes its own share, which is as large, passes this one too.
+        spend(static_cast<double>(above[end].size()));
       }
       for_each_that_works(end - done, [&](std::size_t i) { cut(done + i, unions); });
     }

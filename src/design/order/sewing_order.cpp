@@ -11,7 +11,8 @@ namespace purnel {
 
 namespace {
 
-/// Besides the run's budget, since the order of the drawing is always right, if wasteful; as a part of that.
+/// A part of the run's budget that may be spent on top of it: no design is refused for this, since the order
+/// of the drawing is always right, if wasteful.
 constexpr double budget_for_ordering = 0.4;
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace purnel {
 struct SewingOrder {
   std::vector<std::size_t> objects;  // each of their indices once
   bool took_too_much = false;        // so some or all of them stay as they were drawn
-  double part_of_budget = 0;         // what it took, besides the run's
+  double part_of_budget = 0;         // the part of the run's that it took on top of it
 };
 
 /// In which order the objects are sewn.

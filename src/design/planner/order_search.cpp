@@ -83,8 +83,8 @@ class OrderSearch {
     });
   }
 
-  /// Depth first, the steps all go to the tail of the first guess. Here the most promising beginnings grow
-  /// side by side, a piece at a time.
+  /// A search in depth may spend all its steps on the last pieces of its first guess. Here the most promising
+  /// beginnings grow side by side, a piece at a time.
   void search_with_beam() {
     std::vector<Beginning> beam{{.placed = {}, .sewn = task_.sewn}};
     for (int left = std::popcount(task_.pieces); left > 0; --left) beam = most_promising(continuations(beam));
@@ -155,7 +155,7 @@ class OrderSearch {
     }
   }
 
-  /// Those from where the needle is that have been tried out; as a rule none.
+  /// The steps from where the needle is that have been tried out; as a rule none.
   KnownSteps known_steps(PieceSet sewn) const {
     std::optional<std::size_t> from = placed_.empty() ? task_.last_entry : placed_.back();
     return {task_.known.lower_bound({sewn, from, 0}),

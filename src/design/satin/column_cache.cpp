@@ -23,7 +23,7 @@ namespace purnel {
 
 namespace {
 
-/// In place of a method, and like none of them.
+/// Stands in keys for `turning_columns`, where others have a `ColumnMethod`. None has this number.
 constexpr std::uint8_t turning_key = 255;
 
 /// In the coordinates of the moved shape.
@@ -64,7 +64,7 @@ ShapeAnswer work_out(const Shape& rings, ColumnMethod method) {
 }
 
 /// An answer with what it cost: the budget must not depend on who finds it in the cache. That a shape takes
-/// more than any may is an answer too, or everybody who asks would have to pay for finding out.
+/// too much work is kept as an answer too, or it would be found out anew for each copy.
 template <class Answer>
 struct Priced {
   std::variant<Answer, OverBudget> outcome;
@@ -170,8 +170,8 @@ std::optional<std::vector<Column>> turning_columns(std::span<const Shape> region
     if (!moved) return std::nullopt;
     shapes.push_back(*std::move(moved));
   }
-  // In rounds that double, each paid for whole: little is done in vain after a refusal, and the same with any
-  // number of threads.
+  // One region, then two, four and so on, and each round is paid for whole: little is done in vain when one
+  // has no column, and the bill is the same with any number of threads.
   std::vector<Column> columns;
   while (columns.size() < shapes.size()) {
     std::size_t first = columns.size();

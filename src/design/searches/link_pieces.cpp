@@ -82,7 +82,7 @@ void TrialLinker::count_as_sewn(const Prepared& piece) {
 bool TrialLinker::travels_to(const Prepared& piece, Point from, bool allow_own) {
   TravelContext& travel = context_.travel;
   travel.set_strict_crossings(piece.travel.strict);
-  // Either will do, and the straight line needs no grid.
+  // A way of either kind will do. The straight line comes first because it needs no grid.
   Point to = piece.ends->from;
   return (piece.travel.unsewn_part && straight_travel_split(travel, from, to, *piece.travel.unsewn_part)) ||
          travel.find_travel(from, to, false, allow_own).points;

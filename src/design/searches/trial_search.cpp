@@ -59,7 +59,7 @@ std::vector<PieceRef> piece_refs(std::span<const std::size_t> order, std::span<c
   return refs;
 }
 
-/// Each answer may take a grid of its own.
+/// Remembers its answers, since each may take a grid of its own.
 std::function<bool(Point)> exit_test(const ReachContext* next_object, TrialMemory& memory) {
   if (!next_object) return nullptr;
   return [next_object, &exits = memory.exits](Point exit) {

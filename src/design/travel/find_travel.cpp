@@ -16,7 +16,7 @@ namespace purnel {
 
 namespace {
 
-constexpr double inside_samples = 0.5;  // a unit of length
+constexpr double inside_samples = 0.5;  // in each 0.1 mm
 
 constexpr double steps_per_search = 100;  // before any grid is looked at
 

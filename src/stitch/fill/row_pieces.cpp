@@ -60,7 +60,7 @@ void RowPieces::collect_edges(std::span<const Ring> rings) {
       bool rises = to.y > from.y;
       Point low = rises ? from : to;
       Point high = rises ? to : from;
-      // However low it is, a row can lie between its ends, and would run on across open cloth without it.
+      // Even a nearly level edge counts: a row between its ends would run on across open cloth without it.
       if (high.y > low.y) {
         edges_.push_back({low.y, high.y, low.x, (high.x - low.x) / (high.y - low.y), rises ? 1 : -1});
       }

@@ -28,7 +28,7 @@ ClipArea::ClipArea(std::span<const Ring> rings, FillRule rule)
     for (std::size_t i = 0; i < ring.size(); ++i) {
       Point next = ring[(i + 1) % ring.size()];
       mark_edge(ring[i], next);
-      // A look meets all edges at its height, about four in a step.
+      // A close look tests every edge at its height; four of them take about a step.
       steps_per_look_ += std::abs(next.y - ring[i].y) / size.y / 4;
     }
   }

@@ -9,8 +9,10 @@ namespace purnel {
 
 namespace {
 
-constexpr double widest_gap = 6;    // within a bundle
-constexpr double per_crossing = 2;  // of a bundle's width, beyond the two that every bundle may count
+constexpr double widest_gap = 6;  // within a bundle
+
+/// A bundle counts as two threads and one more for each such part of its width, if it has so many.
+constexpr double per_crossing = 2;
 
 }  // namespace
 

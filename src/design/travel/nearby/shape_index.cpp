@@ -18,7 +18,7 @@ bool ShapeIndex::is_near(Point point, double reach) const {
 
 KeyedShape::KeyedShape(std::span<const Ring> rings, FillRule rule)
     : shape{rings, rule}, box(box_around(rings)) {
-  // Also for the index, which whoever comes first will make.
+  // Pays for the index too: who will be the first to need it is a matter of luck.
   for (const Ring& ring : rings) spend(static_cast<double>(ring.size()) * steps_per_point);
   Fingerprint fingerprint;
   hash_shape_key(rings, rule, fingerprint);

@@ -189,7 +189,7 @@ double exposure(const Lab& thread, Rgb ground) {
 
 double travel_visibility(const VisibilityInputs& ground, std::span<const Polyline> lines,
                          const std::function<bool(Point)>& is_hidden) {
-  // The exposure itself in place of an allowed length: both go by the ground under a point.
+  // `AllowedLengths` looks up a number for the ground under a point. Here that is the exposure itself.
   VisibilityInputs under = ground;
   under.own_area = nullptr;
   AllowedLengths shown(under, [](double exposed) { return exposed; }, {});

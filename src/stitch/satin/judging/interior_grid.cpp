@@ -17,7 +17,8 @@ namespace {
 constexpr double reach_of_thread = 2;
 
 /// The points of a grid, row by row, that lie inside a shape: what `shape_contains` says of each, for all at
-/// once. Every edge tells each row that it crosses up to which column it lies to the right of the points.
+/// once. In each row that an edge crosses it marks the last point on its left. A point is inside when the
+/// marks from there on are odd in number.
 std::vector<std::uint8_t> points_inside(std::span<const Ring> rings, Point first, double step,
                                         std::size_t columns, std::size_t rows) {
   spend(static_cast<double>(columns * rows) / 6);

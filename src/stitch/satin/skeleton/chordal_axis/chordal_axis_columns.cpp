@@ -70,7 +70,7 @@ bool covers_shape(const std::vector<Column>& columns, const Shape& rings) {
 
 std::optional<std::vector<Column>> chordal_axis_columns(const Shape& rings, bool strict) {
   if (!std::ranges::all_of(rings, is_sewable)) return std::nullopt;
-  // Rails lie on the outline, so columns of 8 mm can't cover this much: that spares the triangles.
+  // Columns of up to 8 mm can't cover a shape this wide. To see that first spares making the triangles.
   if (band_width(rings) > 1.25 * widest_column) return std::nullopt;
   std::optional<ReducedAxis> axis = reduced_axis(rings, strict);
   if (!axis) return std::nullopt;

@@ -19,7 +19,7 @@ constexpr double sharp_outline_turn = 0.6;
 constexpr double sharp_axis_turn = 1.05;                     // up to here a column goes round the corner
 constexpr double sharpest_strict_turn = 2.0943951023931953;  // 120°: beyond it a mitre grows long
 
-/// Two pairs of branches whose cosines are nearer than this both run through a junction.
+/// Where the cosines of two pairs of branches are nearer than this, it isn't plain which pair runs through.
 constexpr double least_lead = 0.03;
 
 class AxisReducer {

@@ -17,7 +17,7 @@ namespace {
 // In cells of 0.1 mm.
 constexpr double most_cells = 36'000'000;
 constexpr double most_bare_cells = 30;
-constexpr double most_bare_share = 0.005;  // in a small letter, that many cells are a whole serif
+constexpr double most_bare_share = 0.005;  // in a small letter, most_bare_cells are a whole serif
 constexpr double reach_of_column = 3.5;
 constexpr std::ptrdiff_t margin = 3;  // that reach in whole cells: it stays on a raster with this margin
 

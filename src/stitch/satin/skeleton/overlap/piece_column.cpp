@@ -43,7 +43,8 @@ void mark_end_zone(auto&& from_the_end, const StraightEnd& end) {
   }
 }
 
-/// Only a bridge, and an arc that ends under another column, are trusted against the outline.
+/// As measured, at most. Only a sample that was made up keeps its own width, and not in the end zone nor
+/// where no other column covers the end.
 HalfWidths half_widths_of(const CheckedSample& checked) {
   HalfWidths own = checked.sample.sides;
   if (!checked.in_end_zone && !checked.sample.kept && !checked.sample.carried) return own;
