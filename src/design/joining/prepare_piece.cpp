@@ -28,18 +28,26 @@ std::size_t covered_head(const Polyline& points, std::size_t before, Point mark)
   return std::min(before, points.size());
 }
 
+/// With both ends.
+std::optional<Polyline> way_along_outline(Point from, Point to, const TravelContext& context) {
+  std::optional<Polyline> way = context.along_outline(from, to);
+  if (!way) return std::nullopt;
+  way->insert(way->begin(), from);
+  drop_close_points(*way, context.settings().min_stitch);
+  return way;
+}
+
 /// From the object's start position to its first stitch, without that one.
 Polyline lead_in(Point start, Point first, TravelContext& context) {
-  Polyline points{start};
   if (context.is_within_own_area(start, first)) {
-    Polyline between = straight_split(start, first);
-    points.insert(points.end(), between.begin(), between.end());
+    Polyline points = straight_split(start, first);
+    points.insert(points.begin(), start);
     return points;
   }
-  std::optional<Polyline> way = context.along_outline(start, first);
+  std::optional<Polyline> way = way_along_outline(start, first, context);
   if (!way) return {};
-  points.insert(points.end(), way->begin(), way->end() - 1);
-  return points;
+  way->pop_back();
+  return std::move(*way);
 }
 
 /// From the last stitch to the object's end position. Empty when the thread would lie beside the object.
@@ -51,7 +59,8 @@ Polyline lead_out(Point last, Point end, const PiecePrep& travel, TravelContext&
                visible_crossings;
   };
   if (!is_inside || crosses_too_much()) {
-    if (std::optional<Polyline> way = context.along_outline(last, end)) return std::move(*way);
+    if (std::optional<Polyline> way = way_along_outline(last, end, context))
+      return {way->begin() + 1, way->end()};
   }
   if (!is_inside) return {};
   Polyline points = straight_split(last, end);

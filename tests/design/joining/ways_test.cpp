@@ -112,7 +112,11 @@ TEST(StartAndEnd, AreReachedWithoutLeavingTheArea) {
         std::vector<StitchRun> runs = compile_design("", {object}, PlanSettings{}).blocks.at(0).runs;
         EXPECT_LT(distance(runs.front().points.front(), start), 5);
         EXPECT_LT(distance(runs.back().points.back(), end), 5);
-        for (const StitchRun& run : runs) EXPECT_LT(farthest_outside(run.points, letter_u), 5);
+        for (const StitchRun& run : runs) {
+          EXPECT_LT(farthest_outside(run.points, letter_u), 5);
+          for (std::size_t i = 1; i < run.points.size(); ++i)
+            EXPECT_GE(distance(run.points[i - 1], run.points[i]), PlanSettings{}.min_stitch) << i;
+        }
       }
     }
   }
