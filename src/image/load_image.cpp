@@ -77,7 +77,9 @@ class OpenPicture {
     reader_.reset();
     // Turning makes a copy, so it comes when the picture is small.
     image = downscale_box_average(std::move(image), working_pixels);
-    return turned_upright(std::move(image), header.orientation);
+    image = turned_upright(std::move(image), header.orientation);
+    image.lossy = header.lossy;
+    return image;
   }
 
   /// False for a picture that can only be read whole.

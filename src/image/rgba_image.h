@@ -16,6 +16,7 @@ struct RgbaImage {
   Bytes pixels;
   std::uint32_t width = 0;
   std::uint32_t height = 0;
+  bool lossy = false;  // its file format leaves noise beside edges, as JPEG does
 
   /// Every pixel transparent black.
   static RgbaImage blank(std::uint32_t width, std::uint32_t height) {

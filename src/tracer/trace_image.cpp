@@ -10,6 +10,7 @@
 #include "base/parallel.h"
 #include "tracer/cleaning/clean_picture.h"
 #include "tracer/containment/find_containers.h"
+#include "tracer/flat_logo/logo_picture.h"
 #include "tracer/flat_logo/trace_flat_logo.h"
 #include "tracer/labels/label_picture.h"
 #include "tracer/layers/choose_layers.h"
@@ -114,6 +115,11 @@ TraceOutput PictureTracer::trace(const TraceOptions& options, std::size_t max_an
   return output;
 }
 
+CleanPicture& PictureTracer::clean_picture(const TraceOptions& options) {
+  if (!clean_ || !clean_->serves(options)) clean_ = std::make_unique<CleanPicture>(picture_, options);
+  return *clean_;
+}
+
 TraceOutput PictureTracer::trace_pipeline(const TraceOptions& options, std::size_t max_anchors,
                                           const TraceProgress& progress) {
   auto checkpoint = [&] {
@@ -122,13 +128,15 @@ TraceOutput PictureTracer::trace_pipeline(const TraceOptions& options, std::size
   const NamedColours named = NamedColours::of(options);
   if (options.mode == TraceMode::FlatLogo) {
     checkpoint();
-    return trace_flat_logo(picture_, options, max_anchors);
+    // A larger picture loses its noise when its pixels are averaged into cells.
+    const bool is_noisy = picture_.lossy && std::max(picture_.width, picture_.height) <= most_cells_a_side;
+    return trace_flat_logo(is_noisy ? clean_picture(options).picture() : picture_, options, max_anchors);
   }
 
-  if (!clean_ || !clean_->serves(options)) clean_ = std::make_unique<CleanPicture>(picture_, options);
-  const LabelledPicture labelled = label_picture(*clean_, options, checkpoint);
+  CleanPicture& clean = clean_picture(options);
+  const LabelledPicture labelled = label_picture(clean, options, checkpoint);
   LayerChoice choice = choose_layers(labelled.quantised, grid_of(picture_), options, named);
-  return trace_labels(clean_->picture(), labelled, std::move(choice), options, max_anchors, progress);
+  return trace_labels(clean.picture(), labelled, std::move(choice), options, max_anchors, progress);
 }
 
 }  // namespace purnel

@@ -30,6 +30,7 @@ class PictureTracer {
                     const TraceProgress& progress = always_go_on);
 
  private:
+  CleanPicture& clean_picture(const TraceOptions& options);
   TraceOutput trace_pipeline(const TraceOptions& options, std::size_t max_anchors,
                              const TraceProgress& progress);
 

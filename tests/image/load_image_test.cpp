@@ -68,6 +68,7 @@ TEST(LoadImage, EveryKindOfFileGivesItsPixelsWithStraightAlpha) {
       }
     }
     EXPECT_LE(worst, loss) << name;
+    EXPECT_EQ(image.lossy, name.ends_with(".jpg")) << name;
   }
 }
 
@@ -137,7 +138,7 @@ TEST(PictureStrips, AreTheUprightPictureCutWhereItIsAllowed) {
         std::copy_n(strip.at(0, y), 4 * strip.width, joined.at(left, top + y));
     });
     EXPECT_EQ(count, 3) << orientation;
-    EXPECT_TRUE(joined == load_image(file)) << orientation;
+    EXPECT_TRUE(joined.pixels == load_image(file).pixels) << orientation;
   }
 }
 

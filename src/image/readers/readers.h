@@ -21,6 +21,7 @@ struct PictureHeader {
   ImageSize size;                     // as stored, before it is turned upright
   std::uint32_t bytes_per_pixel = 4;  // with the file's own channels at their own depth
   Orientation orientation = Orientation::TopLeft;
+  bool lossy = false;
 };
 
 /// How much memory a reader may take for its work, beside the picture that it makes.

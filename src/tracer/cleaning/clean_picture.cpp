@@ -19,8 +19,9 @@ Deblocking deblocking_for(const TraceOptions& options) {
 
 CleanPicture::CleanPicture(const RgbaImage& input, const TraceOptions& options)
     : input_(input), deblocking_(deblocking_for(options)), cleaned_(deblock_picture(input, deblocking_)) {
-  if (options.mode == TraceMode::BlackAndWhite || !needs_denoising(picture())) return;
+  if (options.mode == TraceMode::BlackAndWhite || !(input.lossy || needs_denoising(picture()))) return;
   cleaned_ = denoise_picture(cleaned_ ? std::move(*cleaned_) : copy_of(input));
+  cleaned_->lossy = input.lossy;  // some noise is left
 }
 
 bool CleanPicture::serves(const TraceOptions& options) const {

@@ -4,6 +4,7 @@
 
 #include "support/painted_picture.h"
 #include "tracer/flat_logo/unmixing/alternative_support.h"
+#include "tracer/flat_logo/unmixing/restored_colours.h"
 #include "tracer/flat_logo/unmixing/unmix.h"
 
 namespace purnel {
@@ -122,6 +123,19 @@ TEST(Unmixing, FindsNoiseTooVaried) {
       400, 400, [&](Point) { return rgb_from_number(static_cast<std::uint32_t>(random())); }, 1);
   EXPECT_TRUE(is_too_varied(build_logo_picture(noise, 1), greys));
   EXPECT_FALSE(is_too_varied(build_logo_picture(noise, 2), greys));
+}
+
+TEST(RestoredColours, AreThoseOfTheAreasAroundButForAThinLine) {
+  const std::vector<int> noisy = {255, 250, 255, 252, 255, 200, 128, 155, 146, 150,
+                                  152, 150, 204, 255, 249, 255, 60,  255, 251, 255},
+                         clean = {255, 255, 255, 255, 255, 200, 150, 150, 150, 150,
+                                  150, 150, 204, 255, 255, 255, 60,  255, 255, 255};
+  LogoPicture picture = columns(noisy, 5);
+  restore_colours(picture, unmix_palette(std::vector<Rgb>{{150, 150, 150}, {100, 100, 100}}, true));
+  for (std::size_t x = 0; x < clean.size(); ++x) {
+    EXPECT_NEAR(straight_colour(picture.pixels[40 + x]).r, clean[x], 0.01) << x;
+  }
+  EXPECT_TRUE(picture.flat[42]);
 }
 
 }  // namespace
