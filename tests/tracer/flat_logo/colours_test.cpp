@@ -49,12 +49,29 @@ TEST(LogoPalette, FindsTheInkOfLinesWithoutSolidAreas) {
   EXPECT_EQ(find_logo_palette(cells_of(dash), 8), Palette());
 }
 
+TEST(LogoPalette, IsNeitherNoiseOnWhiteNorWashedOut) {
+  auto noisy = [](Point p) {
+    const int place = static_cast<int>(p.x) + static_cast<int>(p.y);
+    return p.y > 10 && p.y < 11 ? black : Rgb{255, 255, static_cast<std::uint8_t>(229 + 13 * (place % 3))};
+  };
+  EXPECT_EQ(find_logo_palette(cells_of(noisy), 8), Palette{black});
+
+  auto stripes = [](Point p) { return std::fmod(p.x + p.y / 3, 5) < 2.5 ? red : blue; };
+  const Palette found = find_logo_palette(cells_of(stripes, 8), 2);
+  for (Rgb stripe : {red, blue}) {
+    EXPECT_TRUE(std::ranges::any_of(found, [&](Rgb colour) { return channel_distance(colour, stripe) < 8; }));
+  }
+}
+
 TEST(BlendedColours, MergeOverARampButNotAcrossAnEdge) {
   const Palette shades = {{100, 0, 0}, blue, {159, 0, 0}};
   auto ramp = [](Point p) { return Rgb{static_cast<std::uint8_t>(100 + p.x), 0, 0}; };
   EXPECT_EQ(merge_blended_colours(cells_of(ramp), shades), (Palette{{130, 0, 0}, blue}));
   EXPECT_EQ(merge_blended_colours(cells_of([&](Point p) { return shades[p.x < 30.5 ? 0 : 2]; }, 8), shades),
             shades);
+  const Palette pale = {{255, 235, 235}, {235, 235, 255}};  // white lies halfway between them
+  auto sheet = [&](Point p) { return p.x < 10 ? pale[0] : p.x < 20 ? pale[1] : paper_white; };
+  EXPECT_EQ(merge_blended_colours(cells_of(sheet), pale), pale);
 }
 
 TEST(MissedColours, AreUnexplainedSpotsAndStripesTwoCellsWide) {

@@ -75,6 +75,15 @@ TEST(FlatLogo, FindsAColourTooRareToCluster) {
             (Palette{paper_white, blue, red}));
 }
 
+TEST(FlatLogo, KeepsTheThinOutlineOfASmallPicture) {
+  auto paint_at = [](Point p) {
+    const double radius = distance(p, {64, 64});
+    return radius < 47.5 ? red : radius < 50 ? black : paper_white;
+  };
+  const Palette found = trace_flat_logo(painted_picture(128, 128, paint_at), {}, plenty).palette;
+  EXPECT_TRUE(std::ranges::any_of(found, [](Rgb colour) { return channel_distance(colour, black) < 40; }));
+}
+
 TEST(FlatLogo, TakesItsColoursFromTheOptions) {
   const RgbaImage ring = ring_picture(black, paper_white);
   TraceOptions options;

@@ -40,6 +40,7 @@ void count_cells(const LogoPicture& picture, const std::vector<Rgb>& palette,
                  std::vector<ColourPair>& pairs) {
   std::vector<RealRgb> colours;
   for (Rgb colour : palette) colours.push_back(real_rgb(colour));
+  colours.push_back(real_rgb(paper_white));  // the sheet is no shade between two pale colours
   for (auto run = picture.pixels.begin(); run != picture.pixels.end();) {
     const LogoPixel pixel = *run;
     std::uint64_t length = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -12,5 +13,9 @@ namespace purnel {
 /// wide. All lie far from the palette and from white.
 std::vector<Rgb> find_missed_colours(const LogoPicture& picture, const CellPlane& residual,
                                      std::span<const Rgb> palette);
+
+/// The colour of lines and letters too thin for any of that: where enough cells agree, the one that lies
+/// farthest from all blends of the palette. Once it is known, others may show.
+std::optional<Rgb> find_line_colour(const LogoPicture& picture, const CellPlane& residual);
 
 }  // namespace purnel
