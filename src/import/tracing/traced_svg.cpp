@@ -19,8 +19,9 @@ namespace purnel {
 
 namespace {
 
-/// Whether half of what is opaque along the picture's border is white.
-bool lies_on_white(const RgbaImage& picture, const std::vector<TracedShape>& shapes) {
+/// Whether half of the picture's border is opaque, and half of that white. On a transparent sheet white that
+/// touches the border belongs to a sticker.
+bool lies_on_white(const RgbaImage& picture) {
   if (picture.pixel_count() == 0 || picture.pixels.size() != picture.pixel_count() * 4) return false;
   std::size_t all = 0, opaque = 0, white = 0;
   for (const PixelBox& side : grid_of(picture).sides()) {
@@ -31,10 +32,7 @@ bool lies_on_white(const RgbaImage& picture, const std::vector<TracedShape>& sha
       white += is_near_white(colour_at(picture, pixel));
     });
   }
-  // A white logo on a transparent sheet that is cut close around it touches the border too.
-  const bool is_white_logo =
-      2 * opaque < all && std::ranges::all_of(shapes, is_near_white, &TracedShape::colour);
-  return opaque > 0 && 2 * white >= opaque && !is_white_logo;
+  return 2 * opaque >= all && 2 * white >= opaque;
 }
 
 struct NearestThread {
@@ -122,7 +120,7 @@ std::vector<Rgb> colours_by_weight(const std::vector<TracedItem>& items) {
 TracedDesign write_traced_svg(const RgbaImage& picture, const KeptTrace& trace, double mm_per_pixel,
                               const TraceSettings& settings) {
   const double scale = 10 * mm_per_pixel;
-  const bool on_white = settings.white_background && lies_on_white(picture, trace.shapes);
+  const bool on_white = settings.white_background && lies_on_white(picture);
   std::vector<TracedItem> items = make_items(trace.shapes, scale, on_white, settings);
 
   if (!settings.region_mode) {

@@ -104,6 +104,8 @@ TEST(TraceToSvg, SewsAWhiteLogoButNoWhiteSheet) {
   EXPECT_EQ(trace_to_svg(ring_picture(paper_white, Paint()), {}).colours, Colours{paper_white});
   auto touching = [](Point p) { return distance(p, {20, 20}) < 20.5 ? paper_white : Paint(); };
   EXPECT_EQ(trace_to_svg(painted_picture(40, 40, touching), {}).colours, Colours{paper_white});
+  auto sticker = [&](Point p) { return distance(p, {20, 20}) < 8 ? black : touching(p); };
+  EXPECT_EQ(trace_to_svg(painted_picture(40, 40, sticker), {}).colours, (Colours{paper_white, black}));
   EXPECT_EQ(trace_to_svg(painted_picture(64, 48, [](Point) { return paper_white; }), {}).svg,
             "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"80.00mm\" height=\"60.00mm\" viewBox=\"0 0 64 "
             "48\">\n</svg>\n");
