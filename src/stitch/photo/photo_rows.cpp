@@ -60,8 +60,9 @@ LaidRows lay_photo_rows(const PreparedPhoto& photo, double width_mm, double heig
   check_sides(width_mm, height_mm);
   const PhotoSettings usable = within_ranges(settings);
   spend(height_mm / usable.spacing * width_mm / row_step * steps_per_row_step);
-  const std::shared_ptr<const DarknessMap> map = photo_darkness_map(
-      photo, width_mm, height_mm, usable.spacing / 2, usable.remove_background, usable.tolerance);
+  const std::shared_ptr<const DarknessMap> map =
+      photo_darkness_map(photo, width_mm, height_mm, usable.spacing / 2, usable.remove_background,
+                         usable.tolerance, usable.dark_fabric);
   const RowContext context(*map, usable);
   const std::vector<PhotoRow> rows = photo_row_lines(context);
   if (!inside && !map->keep) return sew_whole_rectangle(context, rows);

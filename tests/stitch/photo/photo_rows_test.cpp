@@ -102,6 +102,17 @@ TEST(PhotoRows, CutOnesAreChainedAndTurnWhereTheyAreCovered) {
   EXPECT_NEAR(distance(laid.runs[1].back(), {9, 6}), 0, 1e-6);
 }
 
+TEST(PhotoRows, OnDarkFabricLeaveBareWhatIsSeeThrough) {
+  RgbaImage half = even_picture(100, 50, 200);
+  for (std::size_t y = 0; y < 50; ++y) {
+    for (std::size_t x = 0; x < 50; ++x) half.at(x, y)[3] = 0;
+  }
+  const PhotoRows rows = photo_rows(*prepare_photo(half), {.width = 100, .dark_fabric = true});
+  for (const Polyline& run : rows.runs) {
+    for (Point point : run) EXPECT_GE(point.x, 490);
+  }
+}
+
 TEST(PhotoRows, SayWhyThereAreNone) {
   auto whole = [](const PhotoSettings& settings) { return error_of([&] { photo_rows(black(), settings); }); };
   EXPECT_EQ(whole({.width = 4.9}), "a photo is sewn 5 to 1000 mm wide");

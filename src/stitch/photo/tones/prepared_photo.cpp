@@ -44,9 +44,11 @@ std::shared_ptr<const PreparedPhoto> prepare_photo(PictureStrips picture) {
 
 std::shared_ptr<const DarknessMap> photo_darkness_map(const PreparedPhoto& photo, double width_mm,
                                                       double height_mm, double cell_mm,
-                                                      bool remove_background, double tolerance) {
+                                                      bool remove_background, double tolerance,
+                                                      bool dark_fabric) {
   if (!remove_background) tolerance = std::numeric_limits<double>::quiet_NaN();
-  const auto key = std::bit_cast<DarknessKey>(std::array{width_mm, height_mm, cell_mm, tolerance});
+  const auto key = std::bit_cast<DarknessKey>(
+      std::array{width_mm, height_mm, cell_mm, tolerance, dark_fabric ? 1.0 : 0.0});
   const std::size_t columns = cell_count(width_mm, cell_mm, photo.colours.width);
   const std::size_t rows = cell_count(height_mm, cell_mm, photo.colours.height);
   Budget::spend_once(budget_key(photo, key),
@@ -56,9 +58,13 @@ std::shared_ptr<const DarknessMap> photo_darkness_map(const PreparedPhoto& photo
   return photo.darkness_maps.get(key, [&] {
     const ColourGrid cells = resampled(photo.colours, columns, rows);
     std::optional<SubjectMarks> keep;
-    if (remove_background) keep = find_subject(cells, tolerance);
+    if (remove_background) {
+      keep = find_subject(cells, tolerance);
+    } else if (dark_fabric && has_see_through(cells)) {
+      keep = opaque_cells(cells);
+    }
     DarknessMap map = darkness_grid(cells, std::move(keep), width_mm, height_mm);
-    if (remove_background) bleed_subject(map);
+    if (map.keep) bleed_subject(map);
     return std::make_shared<const DarknessMap>(std::move(map));
   });
 }

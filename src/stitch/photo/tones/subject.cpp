@@ -20,12 +20,6 @@ bool is_cut_out(const ColourGrid& cells) {
          cells.alpha.size();
 }
 
-SubjectMarks opaque_cells(const ColourGrid& cells) {
-  SubjectMarks marks;
-  for (float alpha : cells.alpha) marks.push_back(!is_see_through(alpha));
-  return marks;
-}
-
 /// Judged from the top edge and the upper halves of the sides: further down a portrait has shoulders.
 PhotoColour background_colour(const ColourGrid& cells) {
   std::vector<PhotoColour> samples(cells.rgb.data(), cells.rgb.data() + cells.width);
@@ -104,6 +98,16 @@ void drop_small_regions(SubjectMarks& marks, PixelGrid grid) {
 }
 
 }  // namespace
+
+bool has_see_through(const ColourGrid& cells) {
+  return std::ranges::any_of(cells.alpha, is_see_through);
+}
+
+SubjectMarks opaque_cells(const ColourGrid& cells) {
+  SubjectMarks marks;
+  for (float alpha : cells.alpha) marks.push_back(!is_see_through(alpha));
+  return marks;
+}
 
 SubjectMarks find_subject(const ColourGrid& cells, double tolerance) {
   const PixelGrid grid{cells.width, cells.height};
