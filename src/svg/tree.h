@@ -57,6 +57,7 @@ struct SvgStroke {
   double opacity = 1;
   double width = 1;  // in the element's own units
   LineCap cap = LineCap::Butt;
+  bool behind_fill = false;
 };
 
 struct SvgText;

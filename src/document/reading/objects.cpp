@@ -50,7 +50,8 @@ class ObjectList {
     object.outline.lines = std::move(lines);
     object.satin_by_width = is_satin_by_width(object.params.kind, object.outline.width);
     object.params.kind = line_kind(object.params.kind, object.outline.width);
-    push_object(std::move(object), drawn, own, path.stroke->paint.colour);
+    bool sewn = push_object(std::move(object), drawn, own, path.stroke->paint.colour);
+    if (sewn && filled && path.stroke->behind_fill) swap_last_two();
   }
 
   void text_objects(const DrawnPath& drawn) {
@@ -90,6 +91,12 @@ class ObjectList {
                      static_cast<std::uint32_t>(objects_.size()), turn_of(node), drawn.around};
     objects_.push_back(std::move(object));
     return true;
+  }
+
+  void swap_last_two() {
+    DesignObject &first = objects_.end()[-2], &second = objects_.back();
+    std::swap(first, second);
+    std::swap(first.source.place, second.source.place);
   }
 
   std::optional<Transform> turn_of(const SvgNode& node) {

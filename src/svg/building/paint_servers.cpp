@@ -57,7 +57,8 @@ std::optional<SvgStroke> PaintServers::stroke_of(const Style& style, const Trans
   if (!(width > thinnest_stroke && std::isfinite(width))) return std::nullopt;
   std::optional<ResolvedPaint> found = resolve(style.stroke, style, viewport, has_area);
   if (!found || !(found->opacity * style.stroke_opacity > 0)) return std::nullopt;
-  return SvgStroke{std::move(found->paint), found->opacity * style.stroke_opacity, width, style.line_cap};
+  return SvgStroke{std::move(found->paint), found->opacity * style.stroke_opacity, width, style.line_cap,
+                   style.stroke_behind_fill};
 }
 
 std::vector<GradientStop> PaintServers::stops_of(const References& references) {

@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 51> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 52> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"clip-path", Property::ClipPath},
@@ -40,6 +40,7 @@ std::optional<Property> property_named(std::string_view name) {
       {"mask", Property::Mask},
       {"mask-type", Property::MaskType},
       {"opacity", Property::Opacity},
+      {"paint-order", Property::PaintOrder},
       {"r", Property::Radius},
       {"rx", Property::RadiusX},
       {"ry", Property::RadiusY},

@@ -57,6 +57,9 @@ void copy_property(Property property, const Style& from, Style& to) {
     case Property::Opacity:
       to.opacity = from.opacity;
       break;
+    case Property::PaintOrder:
+      to.stroke_behind_fill = from.stroke_behind_fill;
+      break;
     case Property::StopColour:
       to.stop_colour = from.stop_colour;
       break;
@@ -233,6 +236,11 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
     case Property::Opacity:
       set_if(parse_opacity(value), style.opacity);
       break;
+    case Property::PaintOrder: {
+      std::string words = ascii_lower(value);  // what isn't named follows in the usual order
+      style.stroke_behind_fill = words.find("stroke") < words.find("fill");
+      break;
+    }
     case Property::StopColour:
       set_if(parse_paint(value), style.stop_colour);
       break;

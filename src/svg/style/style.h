@@ -50,6 +50,7 @@ struct Style {
   double stroke_opacity = 1;
   SvgLength stroke_width{1, SvgLength::Unit::Pixels};
   LineCap line_cap = LineCap::Butt;
+  bool stroke_behind_fill = false;
   TextStyle text;
   FillRule fill_rule = FillRule::NonZero;
   FillRule clip_rule = FillRule::NonZero;

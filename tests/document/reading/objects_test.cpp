@@ -44,6 +44,15 @@ TEST(Objects, SettingsComeDownThroughTheGroups) {
   EXPECT_EQ(document.objects[0].groups, Lines{"Flower_a=30_satin"});
 }
 
+TEST(Objects, AnOutlinePaintedBehindItsFillIsSewnFirst) {
+  Document document = load(
+      "<g style='paint-order:stroke markers'><path id='a' d='M0 0H9V9Z' stroke='blue'/></g>"
+      "<path id='b' d='M0 0H9V9Z' stroke='blue' paint-order='markers fill stroke'/>"
+      "<path id='c' d='M0 0H9V9Z' stroke='blue' paint-order='markers stroke'/>");
+  EXPECT_EQ(summary(document),
+            (Lines{"a outline satin", "a fill", "b fill", "b outline satin", "c outline satin", "c fill"}));
+}
+
 TEST(Objects, OwnSettingsOfALineStayWithIt) {
   const char* own = "guide=0:0+5:5_via=direct_step=cover_set=agent_letters=1t_keep=1";
   Document document =
