@@ -22,6 +22,10 @@ constexpr double largest_sliver = 150;  // 1.5 mm²
 /// An object of which this part shows is a detail, however small, and no sliver.
 constexpr double part_that_matters = 0.25;
 
+/// What lies on top is cut away where it is at least twice as wide as this. A trench under a line would cost
+/// more stitches and trims than it saves, and show cloth when the thread pulls.
+constexpr double half_narrowest_cut = 15;
+
 /// Pairs of a fill and an object over it, in a whole design.
 constexpr std::size_t most_pairs = 4'000'000;
 
@@ -72,8 +76,10 @@ bool shows_much(const ObjectOutline& own, const Shape& hidden) {
 
 /// None when the object is to be sewn as it is.
 std::optional<ObjectOutline> outside_of(const ObjectOutline& own, const Shape& hidden, double margin) {
-  Shape shrunk = offset_shape(hidden, FillRule::EvenOdd, -margin);
+  double narrowing = std::max(margin, half_narrowest_cut);
+  Shape shrunk = offset_shape(hidden, FillRule::EvenOdd, -narrowing);
   if (shrunk.empty()) return std::nullopt;
+  shrunk = offset_normalized(shrunk, narrowing - margin);
   ObjectOutline left;
   left.fill_rule = FillRule::EvenOdd;
   left.rings = subtract_shapes(own.rings, own.fill_rule, shrunk);
@@ -153,7 +159,7 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
       cut_while_affordable(std::move(covers), above, [&](std::size_t i, const CoverUnions& unions) {
         if (above[i].empty()) return;
         // Far enough out that shrinking the edge of the box doesn't reach the object.
-        Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2);
+        Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2 * half_narrowest_cut + 2);
         cuts[layers[i]].left =
             outside_of(objects[layers[i]].outline, unions.within(i, around), settings.overlap_margin);
       });

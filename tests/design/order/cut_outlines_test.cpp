@@ -45,6 +45,14 @@ TEST(CutOutlines, HalfAMillimetreStaysUnderTheEdgeOfWhatCovers) {
   EXPECT_NEAR(shape_area(left_of_first(objects)), 2 * 55 * 100, 0.1);
 }
 
+TEST(CutOutlines, NarrowLinesCutNoTrenches) {
+  for (double width : {25, 35}) {
+    std::vector objects{fill(0, 0, 300, 300), fill(-50, 100, 400, width)};
+    std::vector<CutOutline> cuts = cut_outlines(objects, std::vector<std::size_t>{0, 1}, {false, false}, {});
+    EXPECT_EQ(cuts[0].left.has_value(), width == 35);
+  }
+}
+
 TEST(CutOutlines, StripesTooThinToBeSewnHideNothing) {
   std::vector objects{fill(0, 0, 300, 100), fill(200, -50, 200, 200)};
   for (int i = 0; i < 60; ++i) objects.push_back(fill(20 + 2 * i, -50, 2, 200));
@@ -81,7 +89,7 @@ TEST(CutOutlines, WhatFailsOnceItIsCutIsSewnInFull) {
   DesignObject disc = area(StitchKind::Contour, {circle({0, 0}, 500)});
   DesignObject dots = area(StitchKind::Fill, {}, blue);
   for (double x = -300; x <= 300; x += 50) {
-    for (double y = -50; y <= 50; y += 50) dots.outline.rings.push_back(circle({x, y}, 15));
+    for (double y = -50; y <= 50; y += 50) dots.outline.rings.push_back(circle({x, y}, 20));
   }
   std::size_t in_full = compile_design("", {disc}, {}).object_stitch_counts[0];
   Budget budget(6e6, "too much");
