@@ -92,7 +92,7 @@ std::vector<Finding> check_object(const DesignObject& object, std::size_t index,
                      .severity = is_left_out ? Severity::Warning : Severity::Note,
                      .is_left_out = is_left_out});
   };
-  if (index < design.object_flags.size() && design.object_flags[index]) {
+  if (index < design.covered.size() && design.covered[index]) {
     tell("Covered by objects on top; it won't be sewn.", false);
     return found;
   }

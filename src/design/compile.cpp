@@ -134,10 +134,10 @@ std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& object
     std::vector<CutOutline> cut = cut_outlines(objects, design.order, left_out, settings);
     std::vector<StitchedItem> items = stitch_items(order, objects, cut, settings);
     if (!mark_failed_covers(items, cut, left_out)) {
-      design.object_flags.resize(objects.size());
+      design.covered.resize(objects.size());
       for (const StitchedItem& item : items) {
         std::size_t i = item.item.members.front();
-        design.object_flags[i] = is_covered(objects[i].outline, cut[i].left, item.stitches);
+        design.covered[i] = is_covered(objects[i].outline, cut[i].left, item.stitches);
       }
       note_first_sewn(
           items, [&](std::size_t i) { return cut[i].took_too_much; }, too_much_to_cut, design);

@@ -105,15 +105,17 @@ struct StitchedDesign {
   std::string name;
   std::vector<ColorBlock> blocks;
   std::vector<std::size_t> object_stitch_counts;
-  std::vector<std::size_t> order;
+  std::vector<std::size_t> order;  // of sewing
   std::vector<ObjectNote> notes;
   std::vector<std::vector<std::size_t>> block_objects;
-  std::vector<bool> object_flags;  // later objects cover it, or all of it that could be sewn
+  std::vector<bool> covered;  // later objects cover it, or all of it that could be sewn
+  std::vector<std::vector<std::vector<RunOwner>>> owners;
+  std::vector<Connection> connections;
+
+  /// Where the thread travels, and what was turned round to get there. No command reads these.
   std::vector<TravelLine> straight_travel;
   std::vector<Polyline> routed_travel;
   std::vector<TravelPath> travel_paths;
-  std::vector<std::vector<std::vector<RunOwner>>> owners;
-  std::vector<Connection> connections;
   std::vector<ObjectLink> object_links;
   std::vector<ObjectRange> object_ranges;
   std::vector<MarkedRange> marked_ranges;

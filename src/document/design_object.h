@@ -65,6 +65,9 @@ struct ObjectSource {
   std::shared_ptr<const WalkContext> around;  // what the groups around it hand down
 };
 
+/// What of an element an object is.
+enum class ElementPart : std::uint8_t { Fill, Stroke };
+
 /// One thing to stitch. An element that is both filled and stroked gives two of them with one id.
 struct DesignObject {
   Params params;
@@ -76,7 +79,7 @@ struct DesignObject {
   std::uint64_t uid = 0;  // stays the same when the design is edited and read again
   Point origin;
   std::shared_ptr<const EditedPath> edited;
-  std::uint8_t part = 0;   // 0: the element's fill, 1: its stroke
+  ElementPart part = ElementPart::Fill;
   std::uint32_t copy = 0;  // counts the objects that have the same `id` and `part`, as `use` makes them
   bool has_fill = false;   // a stroke whose element is filled too
   bool is_text = false;    // whose letters stand in their order

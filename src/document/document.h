@@ -23,7 +23,7 @@ namespace purnel {
 /// What an object is recognised by when the design is read again.
 struct ObjectKey {
   std::string id;
-  std::uint8_t part = 0;
+  ElementPart part = ElementPart::Fill;
   std::uint32_t copy = 0;
   friend auto operator<=>(const ObjectKey&, const ObjectKey&) = default;
 };

@@ -31,13 +31,13 @@ std::string words_of(const DesignObject& object) {
 std::vector<std::string> object_labels(const std::vector<DesignObject>& objects) {
   std::unordered_set<std::string_view> filled;
   for (const DesignObject& object : objects) {
-    if (object.part == 0 && !object.id.empty()) filled.insert(object.id);
+    if (object.part == ElementPart::Fill && !object.id.empty()) filled.insert(object.id);
   }
   std::unordered_map<std::string, std::size_t> counts;
   std::vector<std::string> labels;
   for (const DesignObject& object : objects) {
     std::string label = words_of(object);
-    if (object.part == 1 && filled.contains(object.id)) label += " (outline)";
+    if (object.part == ElementPart::Stroke && filled.contains(object.id)) label += " (outline)";
     std::size_t count = ++counts[label];
     if (count > 1) label += " (" + std::to_string(count) + ")";
     labels.push_back(std::move(label));

@@ -56,55 +56,57 @@ struct LinePoint {
 /// command line, then from the fabric. Lengths in mm, angles in degrees.
 struct Params {
   std::optional<StitchKind> kind;
-  std::optional<double> angle;
-  std::optional<double> spacing;
-  std::optional<double> len;
-  std::optional<bool> underlay;
+  std::optional<double> angle;    // direction of the rows
+  std::optional<double> spacing;  // from row to row, or from stitch to stitch along a satin's edge
+  std::optional<double> len;      // of a stitch
+  std::optional<bool> underlay;   // whether there is any; the next two say which
   std::optional<SatinUnderlayFlags> satin_underlay;
   std::optional<FillUnderlayFlags> fill_underlay;
-  std::optional<double> pull;
-  std::optional<double> underlay_inset;
-  std::optional<double> satin_position;
-  std::optional<std::uint32_t> repeats;
-  std::optional<double> width;
-  std::optional<bool> border;
-  std::optional<bool> short_stitches;
+  std::optional<double> pull;            // pull compensation, on each side
+  std::optional<double> underlay_inset;  // how far underlay stays inside the edge
+  std::optional<double> satin_position;  // percentage of a border that lies on the inner side of its line
+  std::optional<std::uint32_t> repeats;  // of a running stitch, there and back
+  std::optional<double> width;  // of a line, a border or an appliqué's satin; length of a blanket's prongs
+  std::optional<bool> border;   // satin along the outline in place of the area
+  std::optional<bool> short_stitches;  // on the inside of bends, where holes would crowd
   std::optional<Rgb> thread;
-  std::optional<std::uint32_t> order;
-  std::optional<double> split;
-  std::optional<double> lean;
-  std::optional<bool> even;
-  std::optional<bool> cut;
-  std::optional<bool> mitred;
-  std::optional<bool> overlap;
+  std::optional<std::uint32_t> order;  // place from the bottom up, as if drawn there
+  std::optional<double> split;         // longer satin stitches are split; 0 never splits
+  std::optional<double> lean;          // slant of satin stitches
+  std::optional<bool> even;            // all of them lean; else every other one goes straight across
+  std::optional<bool> cut;  // into strokes at inner corners; else they follow the middle, as do the next two
+  std::optional<bool> mitred;   // strokes meet in mitres
+  std::optional<bool> overlap;  // strokes overlap where they meet
+  /// Which two lines of the path, counted from 1.
   std::optional<std::pair<std::uint32_t, std::uint32_t>> rails;
-  std::optional<double> start;
+  std::optional<double> start;  // where sewing starts and ends, as a share of the way round the outline
   std::optional<double> end;
-  std::optional<bool> spiral;
+  std::optional<bool> spiral;  // of a contour or a ripple
   std::optional<StitchStyle> style;
-  std::optional<std::vector<Rgb>> colors;
-  std::optional<std::vector<std::pair<Rgb, double>>> sett;
-  std::optional<double> cell;
-  std::optional<double> fade;
-  std::optional<std::vector<Polyline>> motif;
-  std::optional<std::vector<LinePoint>> guide;
-  std::optional<std::pair<double, double>> tile;
+  std::optional<std::vector<Rgb>> colors;                   // stripes along a satin
+  std::optional<std::vector<std::pair<Rgb, double>>> sett;  // a tartan's stripes and their widths
+  std::optional<double> cell;                               // size of a cross
+  std::optional<double> fade;  // percentage by which a fill thins out; the sign says to which side
+  std::optional<std::vector<Polyline>> motif;     // the drawing that is repeated
+  std::optional<std::vector<LinePoint>> guide;    // the line that rows follow
+  std::optional<std::pair<double, double>> tile;  // from one motif to the next, across and down
   std::optional<TileLayout> layout;
-  std::optional<double> contrast;
-  std::optional<bool> dark;
-  std::optional<bool> no_background;
-  std::optional<double> tolerance;
-  std::optional<std::vector<LinePoint>> via;
-  std::optional<bool> trim;
-  std::optional<JoinMode> join;
-  std::optional<AppliqueStep> step;
-  std::optional<bool> agent_set;
+  std::optional<double> contrast;             // a photo's, from -100 to 100
+  std::optional<bool> dark;                   // for dark cloth: the thread is the photo's light
+  std::optional<bool> no_background;          // leaves a photo's surround bare
+  std::optional<double> tolerance;            // how much counts as surround, from 0 to 1
+  std::optional<std::vector<LinePoint>> via;  // the thread's way to this object; straight when empty
+  std::optional<bool> trim;                   // after it
+  std::optional<JoinMode> join;               // how the thread goes on where it can't hide; else with a trim
+  std::optional<AppliqueStep> step;           // only this one of an appliqué
+  std::optional<bool> agent_set;              // a mark for editors, as `lock` is
+  /// How the thread goes on after single letters, counted from 0.
   std::optional<std::vector<std::pair<std::uint64_t, LetterJoin>>> letters;
   std::optional<bool> trim_before;
-  std::optional<bool> hide;
+  std::optional<bool> hide;  // isn't sewn
   std::optional<bool> lock;
-  std::optional<bool> stop;
-  std::optional<bool> keep;
+  std::optional<bool> stop;  // the machine stops after it
+  std::optional<bool> keep;  // stays in its place, and nothing is moved past it
 
   friend bool operator==(const Params&, const Params&) = default;
 };

@@ -26,7 +26,7 @@ inline DesignObject lines(StitchKind kind, std::vector<Polyline> paths, Rgb thre
   object.outline.kind = ObjectOutline::Kind::Lines;
   object.outline.width = 5;
   for (Polyline& path : paths) object.outline.lines.push_back({.points = std::move(path), .closed = false});
-  object.part = 1;
+  object.part = ElementPart::Stroke;
   object.thread_rgb = thread;
   return object;
 }

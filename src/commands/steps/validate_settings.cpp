@@ -39,7 +39,7 @@ void settle_look(DesignObject& object) {
   if (object.params.thread) object.thread_rgb = *object.params.thread;
   if (object.outline.is_area() || !object.params.width) return;
   object.outline.width = 10 * *object.params.width;
-  if (object.part == 0) return;
+  if (object.part == ElementPart::Fill) return;
   const WalkContext& around = *object.source.around;
   Params drawn = stroke_settings(around, apply_object_settings(around, object.id), object.has_fill);
   object.satin_by_width = is_satin_by_width(drawn.kind, object.outline.width);

@@ -59,7 +59,7 @@ ObjectStitches run_along_lines(const DesignObject& object, const ObjectOutline& 
   double stitch_length = run_length(object.params, settings);
   std::uint32_t repeats = object.params.repeats.value_or(1);
   PieceGroup pieces;
-  if (object.part == 1) {
+  if (object.part == ElementPart::Stroke) {
     for (const LinePath& line : outline.lines) {
       LinePath way =
           line.dot ? LinePath{column_outline(dot_column(line, outline.width)).front(), true} : line;

@@ -202,7 +202,7 @@ std::vector<SatinPart> area_parts(const DesignObject& object) {
 }  // namespace
 
 bool may_be_rails(const DesignObject& object) {
-  return object.part == 1 && !object.has_fill && object.params.kind == StitchKind::Satin &&
+  return object.part == ElementPart::Stroke && !object.has_fill && object.params.kind == StitchKind::Satin &&
          (!object.satin_by_width || named_rails(object.params));
 }
 

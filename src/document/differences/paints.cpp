@@ -69,7 +69,7 @@ GradientStop stop_at(const std::vector<GradientStop>& stops, double offset) {
 
 std::optional<ObjectPaint> paint_of(const SvgTree& tree, const DesignObject& object) {
   const SvgNode& node = tree.node(object.source.node);
-  if (object.part == 1) return ObjectPaint{node.stroke->paint, node.stroke->opacity};
+  if (object.part == ElementPart::Stroke) return ObjectPaint{node.stroke->paint, node.stroke->opacity};
   // A text is sewn as its first letter is painted.
   const std::optional<SvgFill>& fill = node.text ? sewn_elements(*node.text).at(0)->fill : node.fill;
   return fill ? std::optional(ObjectPaint{fill->paint, fill->opacity}) : std::nullopt;

@@ -95,7 +95,7 @@ void remove_objects(Document& document, std::vector<std::size_t> indices) {
     bool goes = std::binary_search(indices.begin(), indices.end(), i);
     (goes ? removed : kept).push_back(std::move(document.objects[i]));
   }
-  std::set<std::pair<std::string_view, int>> kept_parts;
+  std::set<std::pair<std::string_view, ElementPart>> kept_parts;
   for (const DesignObject& object : kept) kept_parts.emplace(object.id, object.part);
 
   const XmlDocument& xml = document.tree->xml();
@@ -105,12 +105,13 @@ void remove_objects(Document& document, std::vector<std::size_t> indices) {
   std::set<std::string_view> edited;  // ids
   std::vector<TextEdit> edits;
   for (const DesignObject& object : removed) {
-    bool has_fill = kept_parts.contains({object.id, 0});
-    bool has_stroke = kept_parts.contains({object.id, 1});
+    bool has_fill = kept_parts.contains({object.id, ElementPart::Fill});
+    bool has_stroke = kept_parts.contains({object.id, ElementPart::Stroke});
     auto found = elements.find(object.id);
     const XmlNode* element = found == elements.end() ? nullptr : &xml.node(found->second);
     bool goes = element && !has_fill && !has_stroke;
-    bool loses_stroke = element && object.part == 1 && !has_stroke && can_lose_its_stroke(*element);
+    bool loses_stroke =
+        element && object.part == ElementPart::Stroke && !has_stroke && can_lose_its_stroke(*element);
     if (!goes && !loses_stroke) {
       document.removed_parts.insert(key_of(object));
     } else if (edited.insert(object.id).second) {

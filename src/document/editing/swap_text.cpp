@@ -41,7 +41,7 @@ bool page_fits_hoop(const Document& document) {
 
 /// Letters of a single-line font change their object's settings, too.
 bool has_single_lines(const DesignObject& object) {
-  return object.part == 0 && !object.outline.is_area();
+  return object.part == ElementPart::Fill && !object.outline.is_area();
 }
 
 /// A drawing of nothing but `content`, which stands in copies of the elements around `element`.
@@ -70,7 +70,8 @@ void splice_text(Document& document, const TextEdit& edit, std::uint32_t old_ele
 bool text_stands_alone(const Document& document, std::size_t index) {
   const DesignObject& object = document.objects.at(index);
   if (acts_from_afar(document.source) || !page_fits_hoop(document) || has_single_lines(object)) return false;
-  if (object.source.element == XmlNode::none || document.removed_parts.contains({object.id, 0, 0}) ||
+  if (object.source.element == XmlNode::none ||
+      document.removed_parts.contains({object.id, ElementPart::Fill, 0}) ||
       std::ranges::count(document.objects, object.id, &DesignObject::id) != 1) {
     return false;
   }

@@ -10,7 +10,7 @@ namespace purnel {
 namespace {
 
 std::shared_ptr<const EditedPath> read_stitches(const XmlNode& element, std::string_view attribute_name,
-                                                std::uint8_t part, const KnownStitches& known) {
+                                                ElementPart part, const KnownStitches& known) {
   const XmlAttribute* attribute = XmlDocument::attribute(element, attribute_name);
   if (!attribute) return nullptr;
   auto old = known.find({std::string(id_of(element)), part});
@@ -40,9 +40,9 @@ ElementData read_element_data(const XmlDocument& xml, const KnownStitches& known
         name && element.name == "g" && !trim(name->value).empty()) {
       data.group_names[id] = trim(name->value);
     }
-    if (auto path = read_stitches(element, "data-purnel-stitches", 0, known)) data.edited[{i, 0}] = path;
-    if (auto path = read_stitches(element, "data-purnel-stroke-stitches", 1, known)) {
-      data.edited[{i, 1}] = path;
+    for (auto [attribute, part] : {std::pair("data-purnel-stitches", ElementPart::Fill),
+                                   std::pair("data-purnel-stroke-stitches", ElementPart::Stroke)}) {
+      if (auto path = read_stitches(element, attribute, part, known)) data.edited[{i, part}] = path;
     }
   }
   return data;

@@ -15,10 +15,10 @@
 namespace purnel {
 
 /// Hand-placed stitches by the id of their element and the part.
-using KnownStitches = std::map<std::pair<std::string, std::uint8_t>, std::shared_ptr<const EditedPath>>;
+using KnownStitches = std::map<std::pair<std::string, ElementPart>, std::shared_ptr<const EditedPath>>;
 
 /// The same by the element itself, as ids may be shared.
-using ElementStitches = std::map<std::pair<std::uint32_t, std::uint8_t>, std::shared_ptr<const EditedPath>>;
+using ElementStitches = std::map<std::pair<std::uint32_t, ElementPart>, std::shared_ptr<const EditedPath>>;
 
 /// What the elements of a design say in attributes of ours, by their ids. Of several elements with one id
 /// the last one counts.

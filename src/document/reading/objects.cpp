@@ -42,7 +42,7 @@ class ObjectList {
     }
 
     DesignObject object;
-    object.part = 1;
+    object.part = ElementPart::Stroke;
     object.has_fill = filled;
     object.params = stroke_settings(*drawn.around, own, filled);
     object.outline.kind = ObjectOutline::Kind::Lines;
@@ -114,7 +114,7 @@ class ObjectList {
 
   const SvgTree& tree_;
   std::unordered_map<std::uint32_t, Transform> first_frames_;  // by element
-  std::map<std::pair<std::string, std::uint8_t>, std::uint32_t> copies_;
+  std::map<std::pair<std::string, ElementPart>, std::uint32_t> copies_;
   TextObjects texts_;
   std::vector<DesignObject> objects_;
 };

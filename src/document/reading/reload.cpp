@@ -60,7 +60,7 @@ void place_edited(std::vector<DesignObject>& objects, const ElementStitches& pat
 void give_photos(std::vector<DesignObject>& objects, const Document& document, const XmlDocument& xml) {
   std::unordered_map<std::string, PhotoPicture> pictures = photo_pictures(xml, *document.image_sources);
   for (DesignObject& object : objects) {
-    if (auto found = pictures.find(object.id); object.part == 0 && found != pictures.end())
+    if (auto found = pictures.find(object.id); object.part == ElementPart::Fill && found != pictures.end())
       object.photo = found->second;
   }
 }

@@ -65,7 +65,7 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
     const DesignObject& object = document.objects[i];
     if (!is_writable(object, writable)) continue;
     WrittenElement& element = elements[object.source.element];
-    (object.part == 0 ? element.fills : element.strokes)
+    (object.part == ElementPart::Fill ? element.fills : element.strokes)
         .push_back({&object, params_to_write(object, orders[i])});
   }
   if (!document.removed_parts.empty()) {
@@ -74,7 +74,7 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
       auto found = index.find(key.id);
       if (found == index.end() || !writable[found->second]) continue;
       WrittenElement& element = elements[found->second];
-      (key.part == 0 ? element.fill_removed : element.stroke_removed) = true;
+      (key.part == ElementPart::Fill ? element.fill_removed : element.stroke_removed) = true;
     }
   }
   auto first_copy = [](const WrittenObject& a, const WrittenObject& b) {

@@ -14,7 +14,7 @@ using Order = std::optional<std::uint32_t>;
 
 Order inherited_order(const DesignObject& object) {
   const WalkContext& around = *object.source.around;
-  return object.part == 1 && around.stroke.order ? around.stroke.order : around.fill.order;
+  return object.part == ElementPart::Stroke && around.stroke.order ? around.stroke.order : around.fill.order;
 }
 
 /// Whether the objects would come in this order if `order` of them were all that the text says about it.

@@ -49,7 +49,7 @@ Tokens outspoken_text(const Params& params) {
 Params settings_read(const DesignObject& object, std::string_view id) {
   const WalkContext& around = *object.source.around;
   WalkContext own = apply_object_settings(around, id);
-  if (object.part == 0) return fill_settings(own);
+  if (object.part == ElementPart::Fill) return fill_settings(own);
   Params params = stroke_settings(around, own, object.has_fill);
   bool by_width = is_satin_by_width(params.kind, object.outline.width);
   params.kind = by_width ? plain_line : line_kind(params.kind, object.outline.width);
@@ -124,7 +124,7 @@ std::optional<bool> written_trim_before(const DesignObject& object) {
   if (own != false) return own;
   const WalkContext& around = *object.source.around;
   std::optional<bool> inherited = around.fill.trim_before;
-  if (object.part == 1 && around.stroke.trim_before) inherited = around.stroke.trim_before;
+  if (object.part == ElementPart::Stroke && around.stroke.trim_before) inherited = around.stroke.trim_before;
   return inherited == true ? own : std::nullopt;
 }
 

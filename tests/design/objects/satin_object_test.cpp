@@ -16,7 +16,7 @@ namespace {
 DesignObject stroke(std::vector<Polyline> paths, double width = 40) {
   DesignObject object = lines(StitchKind::Satin, std::move(paths));
   object.outline.width = width;
-  object.part = 1;
+  object.part = ElementPart::Stroke;
   return object;
 }
 

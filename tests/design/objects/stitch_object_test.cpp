@@ -139,7 +139,7 @@ TEST(StitchObject, ARunRoundARingCanBeEnteredAnywhereUnlessItRepeats) {
 TEST(StitchObject, LinesOfAFillAreSewnInOneGo) {
   DesignObject cross = lines(StitchKind::Fill, {{{0, 0}, {100, 0}}, {{50, -50}, {50, 50}}});
   EXPECT_EQ(sew(cross).groups.at(0).size(), 2U);
-  cross.part = 0;
+  cross.part = ElementPart::Fill;
   EXPECT_EQ(sew(cross).groups.at(0).size(), 1U);
 }
 

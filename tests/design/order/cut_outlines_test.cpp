@@ -71,7 +71,7 @@ TEST(CutOutlines, ASpeckOfWhichAQuarterShowsIsSewnWhole) {
   for (auto [lid_edge, is_sewn] : {std::pair{0, true}, {2, true}, {4, false}}) {
     StitchedDesign design = compile_design("", {pupil, fill(-50, lid_edge - 50, 100, 50)}, {});
     EXPECT_EQ(design.object_stitch_counts[0] > 0, is_sewn) << lid_edge;
-    EXPECT_EQ(design.object_flags[0], !is_sewn) << lid_edge;
+    EXPECT_EQ(design.covered[0], !is_sewn) << lid_edge;
   }
 }
 
@@ -117,12 +117,12 @@ TEST(CutOutlines, APileIsCutAsFarAsTheBudgetGoesWithAnyThreads) {
   };
   StitchedDesign whole = compiled(Budget::least_steps, 8);
   EXPECT_TRUE(whole.notes.empty());
-  EXPECT_GT(std::ranges::count(whole.object_flags, true), 350);
+  EXPECT_GT(std::ranges::count(whole.covered, true), 350);
 
   StitchedDesign one = compiled(5e7, 1), many = compiled(5e7, 8);
   ASSERT_EQ(one.notes.size(), 1U);
   EXPECT_TRUE(one.notes[0].text.starts_with("Cutting back what is covered takes too much work"));
-  EXPECT_TRUE(one.object_flags[0]);
+  EXPECT_TRUE(one.covered[0]);
   EXPECT_EQ(std::ranges::count(std::span(one.object_stitch_counts).subspan(one.notes[0].object), 0U), 0);
   EXPECT_EQ(many.object_stitch_counts, one.object_stitch_counts);
 }
@@ -134,7 +134,7 @@ TEST(CutOutlines, OnlyWhatReallyHidesAFillTakesItAway) {
     PlanSettings settings;
     change(objects[0], objects[1], settings);
     StitchedDesign design = compile_design("", objects, settings);
-    EXPECT_NE(design.object_flags[0], design.object_stitch_counts[0] > 0);
+    EXPECT_NE(design.covered[0], design.object_stitch_counts[0] > 0);
     return design.object_stitch_counts[0] > 0;
   };
   EXPECT_FALSE(is_sewn([](auto&, auto&, auto&) {}));
@@ -151,7 +151,7 @@ TEST(CutOutlines, WhatIsDenseCutsAndHidesThreadAndNothingElseDoes) {
     settings.fabric = fabric;
     DesignObject dashes = lines(StitchKind::Run, {{{35, 70}, {35, 90}}, {{35, 200}, {35, 220}}});
     StitchedDesign design = compile_design("", {fill(20, 20, 30, 30, {}), dashes, over}, settings);
-    EXPECT_EQ(design.object_flags[0], is_dense);
+    EXPECT_EQ(design.covered[0], is_dense);
     auto is_of_dashes = [](const Connection& connection) { return connection.object == 1; };
     EXPECT_EQ(std::ranges::any_of(design.connections, is_of_dashes), is_dense);
   };

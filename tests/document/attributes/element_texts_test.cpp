@@ -100,7 +100,7 @@ TEST(Layers, AreMarkedOrNamedAtTheTop) {
   }
 }
 
-DesignObject named(const char* id, std::uint8_t part, std::uint64_t uid) {
+DesignObject named(const char* id, ElementPart part, std::uint64_t uid) {
   DesignObject object;
   object.id = object.name = id;
   object.part = part;
@@ -109,10 +109,11 @@ DesignObject named(const char* id, std::uint8_t part, std::uint64_t uid) {
 }
 
 TEST(ObjectLabels, TellObjectsApart) {
-  std::vector<DesignObject> objects{named("leaf", 0, 0),     named("leaf", 1, 1),
-                                    named("leaf_run", 0, 2), named("stem", 1, 3),
-                                    named("leaf_run", 1, 4), named("qm-1", 0, 5),
-                                    named("Big_leaf", 0, 6), named("satin_type=_txt=Hi%0Ayou", 0, 7)};
+  std::vector<DesignObject> objects{
+      named("leaf", ElementPart::Fill, 0),       named("leaf", ElementPart::Stroke, 1),
+      named("leaf_run", ElementPart::Fill, 2),   named("stem", ElementPart::Stroke, 3),
+      named("leaf_run", ElementPart::Stroke, 4), named("qm-1", ElementPart::Fill, 5),
+      named("Big_leaf", ElementPart::Fill, 6),   named("satin_type=_txt=Hi%0Ayou", ElementPart::Fill, 7)};
   EXPECT_EQ(object_labels(objects),
             (std::vector<std::string>{"leaf", "leaf (outline)", "leaf (2)", "stem", "leaf (outline) (2)",
                                       "Shape 6", "Big leaf", "Hi you"}));
@@ -120,8 +121,9 @@ TEST(ObjectLabels, TellObjectsApart) {
 
 TEST(ObjectLabels, AreShortHoweverLongTheId) {
   std::string start = std::string(119, 'w') + "é";
-  EXPECT_EQ(object_labels({named((start + "a").c_str(), 0, 0), named((start + "b").c_str(), 0, 1),
-                           named(start.c_str(), 0, 2)}),
+  EXPECT_EQ(object_labels({named((start + "a").c_str(), ElementPart::Fill, 0),
+                           named((start + "b").c_str(), ElementPart::Fill, 1),
+                           named(start.c_str(), ElementPart::Fill, 2)}),
             (std::vector<std::string>{start + "…", start + "… (2)", start}));
 }
 

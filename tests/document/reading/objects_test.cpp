@@ -21,7 +21,8 @@ Document load(const std::string& content, const std::string& root_attributes = "
 std::vector<std::string> summary(const Document& document) {
   std::vector<std::string> lines;
   for (const DesignObject& object : document.objects) {
-    std::string line = object.id + (object.part == 1 ? (object.has_fill ? " outline" : " line") : "");
+    std::string line =
+        object.id + (object.part == ElementPart::Stroke ? (object.has_fill ? " outline" : " line") : "");
     for (const std::string& token : params_text(object.params)) line += " " + token;
     lines.push_back(line);
   }
