@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/budget.h"
+#include "base/late_library.h"
 
 namespace purnel {
 
@@ -23,6 +24,8 @@ bool unless_it_fails(const Work& work) {
     work();
     return true;
   } catch (const std::bad_alloc&) {
+    throw;
+  } catch (const MissingLibrary&) {
     throw;
   } catch (const std::exception&) {
     spend(0);

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "base/error.h"
+#include "base/late_library.h"
 #include "design/drawing.h"
+#include "design/objects/fault_note.h"
 #include "design/objects/object_job.h"
 #include "params/text/settings_text.h"
 
@@ -141,6 +144,11 @@ TEST(StitchObject, LinesOfAFillAreSewnInOneGo) {
   EXPECT_EQ(sew(cross).groups.at(0).size(), 2U);
   cross.part = ElementPart::Fill;
   EXPECT_EQ(sew(cross).groups.at(0).size(), 1U);
+}
+
+TEST(StitchObject, AMissingLibraryIsNoFaultOfTheObject) {
+  EXPECT_FALSE(unless_it_fails([] { throw Error("a damaged picture"); }));
+  EXPECT_THROW(unless_it_fails([] { throw MissingLibrary("libcairo.so.2"); }), MissingLibrary);
 }
 
 }  // namespace
