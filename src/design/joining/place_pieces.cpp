@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/numbers.h"
 #include "design/joining/group_queue.h"
@@ -11,6 +10,7 @@
 #include "design/joining/letter_bridges.h"
 #include "design/joining/letters.h"
 #include "design/joining/piece_choice.h"
+#include "design/objects/object_bounds.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
 #include "design/trims_switch.h"
@@ -256,11 +256,10 @@ bool ObjectPlacement::is_run(const StitchPiece& piece) const {
          (piece.closed_loop || piece.reversed);
 }
 
-/// A column is begun and left at one of its corners, however wide it is.
+/// A column is begun and left at one of its corners, however far from its line that lies.
 void ObjectPlacement::note_if_missed(std::string_view what, Point wanted, Point sewn) {
-  double width = std::fmax(10 * placed_.params.width.value_or(0), placed_.outline.width);
   double away = distance(wanted, sewn);
-  if (away <= width / 2 + hardly_beside) return;
+  if (away <= object_reach(placed_) + hardly_beside) return;
   section_.design.notes.push_back(
       {.object = item_.members.front(),
        .text = fmt::format("{} {} mm from where it should: the thread can't hide on the way there.", what,

@@ -158,6 +158,16 @@ TEST(StartAndEnd, ThreadFollowsTheLine) {
   }
 }
 
+TEST(StartAndEnd, ACornerOfAWideColumnBesideItsLineIsNoMiss) {
+  for (double position : {0, 50, 100}) {
+    DesignObject beside = lines(StitchKind::Satin, {{{0, 0}, {500, 0}}});
+    beside.params.width = 14;
+    beside.params.satin_position = position;
+    beside.params.start = 0;
+    EXPECT_TRUE(compile_design("", {beside}, PlanSettings{}).notes.empty()) << position;
+  }
+}
+
 TEST(StartAndEnd, NoCrossIsSewnTwice) {
   DesignObject crosses = area(StitchKind::Cross, {letter_u});
   auto stitches = [&] { return compile_design("", {crosses}, PlanSettings{}).object_stitch_counts.at(0); };
