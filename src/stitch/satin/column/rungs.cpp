@@ -42,12 +42,7 @@ Point point_near(const RailTable& table, double s, std::size_t& stretch) {
 
 SyncPair lengths_near(const ColumnParam& param, double u, std::size_t& stretch) {
   double total = param.mean_total();
-  if (total > 0 && param.closed) {
-    u = std::fmod(u, total);
-    if (u < 0) u += total;
-  } else {
-    u = std::clamp(u, 0.0, total);
-  }
+  u = total > 0 && param.closed ? within_turn(u, total) : std::clamp(u, 0.0, total);
   stretch = stretch_with(param.mean, u, stretch);
   double t = fraction_in(param.mean, stretch, u);
   SyncPair from = param.anchors[stretch - 1], to = param.anchors[stretch];
