@@ -65,16 +65,8 @@ GradientStop stop_at(const std::vector<GradientStop>& stops, double offset) {
           std::lerp(last.opacity, next->opacity, share)};
 }
 
-}  // namespace
-
-std::optional<ObjectPaint> paint_of(const SvgTree& tree, const DesignObject& object) {
-  const SvgNode& node = tree.node(object.source.node);
-  if (object.part == ElementPart::Stroke) return ObjectPaint{node.stroke->paint, node.stroke->opacity};
-  // A text is sewn as its first letter is painted.
-  const std::optional<SvgFill>& fill = node.text ? sewn_elements(*node.text).at(0)->fill : node.fill;
-  return fill ? std::optional(ObjectPaint{fill->paint, fill->opacity}) : std::nullopt;
-}
-
+/// What a gradient comes to at some dozen places, spread evenly over an object. Empty where it can't be
+/// told.
 std::vector<GradientStop> gradient_samples(const SvgTree& tree, const DesignObject& object,
                                            const SvgGradient& gradient) {
   const Transform& frame = tree.node(object.source.node).transform;
@@ -89,20 +81,33 @@ std::vector<GradientStop> gradient_samples(const SvgTree& tree, const DesignObje
   return samples;
 }
 
+}  // namespace
+
+std::optional<ObjectPaint> paint_of(const SvgTree& tree, const DesignObject& object) {
+  const SvgNode& node = tree.node(object.source.node);
+  if (object.part == ElementPart::Stroke) return ObjectPaint{node.stroke->paint, node.stroke->opacity};
+  // A text is sewn as its first letter is painted.
+  const std::optional<SvgFill>& fill = node.text ? sewn_elements(*node.text).at(0)->fill : node.fill;
+  return fill ? std::optional(ObjectPaint{fill->paint, fill->opacity}) : std::nullopt;
+}
+
+bool shows_over_a_third(const SvgTree& tree, const DesignObject& object, const SvgGradient& gradient,
+                        const std::function<bool(const GradientStop&)>& is_such) {
+  spend(steps_per_point * static_cast<double>(gradient.stops.size()));
+  if (std::ranges::none_of(gradient.stops, is_such)) return false;
+  std::vector<GradientStop> samples = gradient_samples(tree, object, gradient);
+  return !samples.empty() && 3 * std::ranges::count_if(samples, is_such) >= std::ssize(samples);
+}
+
 const DesignObject* first_gradient(const SvgTree& tree, std::span<const DesignObject* const> objects) {
   for (const DesignObject* object : objects) {
     std::optional<ObjectPaint> look = paint_of(tree, *object);
     if (!look || !look->paint.gradient || object->params.thread) continue;
-    const std::vector<GradientStop>& stops = look->paint.gradient->stops;
-    spend(steps_per_point * static_cast<double>(stops.size()));
     Lab sewn = srgb_to_lab(look->paint.colour);
     auto is_other = [&](const GradientStop& stop) {
       return stop.opacity >= least_solid_opacity && ciede2000(sewn, srgb_to_lab(stop.colour)) > other_colour;
     };
-    if (std::ranges::none_of(stops, is_other)) continue;
-    std::vector<GradientStop> samples = gradient_samples(tree, *object, *look->paint.gradient);
-    if (!samples.empty() && 3 * std::ranges::count_if(samples, is_other) >= std::ssize(samples))
-      return object;
+    if (shows_over_a_third(tree, *object, *look->paint.gradient, is_other)) return object;
   }
   return nullptr;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
-#include <vector>
 
 #include "document/design_object.h"
 #include "svg/tree.h"
@@ -21,10 +21,9 @@ struct ObjectPaint {
 /// that of the groups around it.
 std::optional<ObjectPaint> paint_of(const SvgTree& tree, const DesignObject& object);
 
-/// What a gradient comes to at some dozen places, spread evenly over an object. Empty where it can't be
-/// told.
-std::vector<GradientStop> gradient_samples(const SvgTree& tree, const DesignObject& object,
-                                           const SvgGradient& gradient);
+/// Whether a gradient has such colours on a third of an object or more. False where that can't be told.
+bool shows_over_a_third(const SvgTree& tree, const DesignObject& object, const SvgGradient& gradient,
+                        const std::function<bool(const GradientStop&)>& is_such);
 
 /// Which of a tree's objects has a gradient that shows, over a third of it or more, in other colours than
 /// the first one, in which it is sewn? Null when none has.

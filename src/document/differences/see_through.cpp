@@ -1,8 +1,5 @@
 #include "document/differences/see_through.h"
 
-#include <algorithm>
-
-#include "base/budget.h"
 #include "document/differences/paints.h"
 
 namespace purnel {
@@ -12,13 +9,8 @@ namespace {
 bool is_see_through(const SvgTree& tree, const DesignObject& object, const SvgPaint& paint, double opacity) {
   if (opacity < least_solid_opacity) return true;
   if (!paint.gradient) return false;
-  const std::vector<GradientStop>& stops = paint.gradient->stops;
-  spend(static_cast<double>(stops.size()));
   auto is_faint = [&](const GradientStop& stop) { return stop.opacity * opacity < least_solid_opacity; };
-  if (std::ranges::none_of(stops, is_faint)) return false;
-  std::vector<GradientStop> samples = gradient_samples(tree, object, *paint.gradient);
-  auto faint = std::ranges::count_if(samples, is_faint);
-  return faint > 0 && 3 * faint >= std::ssize(samples);
+  return shows_over_a_third(tree, object, *paint.gradient, is_faint);
 }
 
 }  // namespace
