@@ -85,22 +85,17 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
                     ") is left out. To sew it, turn the text into paths.");
     break;
   }
-  if (const DesignObject* object = first_gradient(tree, sewn)) {
-    notes.push_back("Gradients" + as_example(*object) +
-                    " are sewn in their first color. Paint them in the color that they should have.");
-  }
-  if (const DesignObject* object = first_pattern(tree, sewn)) {
-    notes.push_back("Patterns" + as_example(*object) +
-                    " are sewn as solid black. Paint them in the color that they should have.");
-  }
-  if (const DesignObject* object = first_see_through(tree, sewn)) {
-    notes.push_back("Shapes that are mostly see-through" + as_example(*object) +
-                    " are sewn solid. Delete them, or paint them as they should look.");
-  }
-  if (const DesignObject* object = first_clipped(tree, sewn)) {
-    notes.push_back("Shapes that a clip path or a mask would cut" + as_example(*object) +
-                    " are sewn whole. Cut them to size in the drawing.");
-  }
+  auto note = [&](const char* what, const DesignObject* first, const char* rest) {
+    if (first) notes.push_back(what + as_example(*first) + rest);
+  };
+  note("Gradients", first_gradient(tree, sewn),
+       " are sewn in their first color. Paint them in the color that they should have.");
+  note("Patterns", first_pattern(tree, sewn),
+       " are sewn as solid black. Paint them in the color that they should have.");
+  note("Shapes that are mostly see-through", first_see_through(tree, sewn),
+       " are sewn solid. Delete them, or paint them as they should look.");
+  note("Shapes that a clip path or a mask would cut", first_clipped(tree, sewn),
+       " are sewn whole. Cut them to size in the drawing.");
   if (!sewn.empty() && shows_other_pictures(tree, set_aside)) {
     notes.emplace_back(
         "Pictures in the drawing aren't sewn. Give a picture's own file to `purnel convert` (a logo) or "
