@@ -103,14 +103,21 @@ void add_rungs_into_corner(const Shape& rings, double reach, std::vector<Rung>& 
   Point across = unit(end.b - end.a), ahead = left_of(across);
   if (dot(ahead, middle(end) - middle(rungs[rungs.size() - 2])) < 0) ahead = -ahead;
 
+  // A step could pass over a slit, as in a ring that is nearly closed.
+  auto is_joined = [&](double beside, double from, double to) {
+    return std::ranges::any_of(stretches_inside(rings, end.a + beside * across, ahead),
+                               [&](Stretch way) { return way.from <= from && to <= way.to; });
+  };
   constexpr double shortest_step = 0.2;
   Stretch last{0, distance(end.a, end.b)};
   for (double along = 0, step = cross_rung_spacing; along < reach && step > shortest_step;) {
     Point origin = end.a + (along + step) * ahead;
     Stretch next;
     for (Stretch stretch : stretches_inside(rings, origin, across)) {
-      bool carries_on = stretch.from < last.to && stretch.to > last.from;
-      if (carries_on && stretch.length() > next.length()) next = stretch;
+      Stretch shared{std::fmax(stretch.from, last.from), std::fmin(stretch.to, last.to)};
+      if (shared.length() > 0 && stretch.length() > next.length() &&
+          is_joined((shared.from + shared.to) / 2, along, along + step))
+        next = stretch;
     }
     if (next.length() > 0) {
       rungs.push_back({origin + next.from * across, origin + next.to * across});

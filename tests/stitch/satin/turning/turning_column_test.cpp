@@ -28,10 +28,12 @@ TEST(TurningColumn, RungsTurnWithTheShape) {
   }
 }
 
-TEST(TurningColumn, ReachesIntoTheCornerOfASlantedEnd) {
-  Shape rings{{{50, 100}, {800, 100}, {950, 300}, {50, 300}}};
-  Column column = turning_column(rings).value();
-  EXPECT_NEAR(area_without_holes(column_outline(column)) / area_without_holes(rings), 1, 0.002);
+TEST(TurningColumn, ReachesIntoTheCornerOfASlantedEndAndNotAcrossASlit) {
+  Ring slanted{{50, 100}, {800, 100}, {950, 300}, {50, 300}}, nearly_closed = arc_band(200, 120, 6.276);
+  for (const Shape& rings : {Shape{slanted}, Shape{nearly_closed}}) {
+    Column column = turning_column(rings).value();
+    EXPECT_NEAR(area_without_holes(column_outline(column)) / area_without_holes(rings), 1, 0.002);
+  }
 }
 
 TEST(TurningColumn, OnlyBandsHaveOne) {
