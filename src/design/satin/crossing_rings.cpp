@@ -30,12 +30,20 @@ struct Edge {
   double right() const { return std::max(from.x, to.x); }
 };
 
+/// Where most edges lie flat, as in a hatching, x and y change places: fewer then stand side by side.
 std::vector<Edge> edges_from_left(const Shape& rings) {
   std::vector<Edge> edges;
+  double flatness = 0;
   for (std::size_t i = 0; i < rings.size(); ++i) {
     const Ring& ring = rings[i];
-    for (std::size_t k = 0; ring.size() >= 3 && k < ring.size(); ++k)
-      edges.push_back({ring[k], ring[(k + 1) % ring.size()], i, k});
+    for (std::size_t k = 0; ring.size() >= 3 && k < ring.size(); ++k) {
+      const Edge& edge = edges.emplace_back(ring[k], ring[(k + 1) % ring.size()], i, k);
+      flatness += std::abs(edge.to.x - edge.from.x) - std::abs(edge.to.y - edge.from.y);
+    }
+  }
+  if (flatness > 0) {
+    for (Edge& edge : edges)
+      edge = {{edge.from.y, edge.from.x}, {edge.to.y, edge.to.x}, edge.ring, edge.index};
   }
   std::stable_sort(edges.begin(), edges.end(),
                    [](const Edge& a, const Edge& b) { return total_less(a.left(), b.left()); });
