@@ -68,6 +68,14 @@ TEST(Jef, MeasuresADesignOffTheMiddleFromThere) {
   EXPECT_EQ(sides, (std::vector<std::int32_t>{-100, 300, 500, 100, 650, 250, 50, 450, -1, -1, -1, -1}));
 }
 
+TEST(Jef, GreysGetGreysAndPrintedBlacksGetBlack) {
+  const std::pair<std::uint32_t, std::int32_t> cases[] = {{0x231f20, 1},  {0x222222, 1},  {0x424242, 50},
+                                                          {0x808080, 24}, {0xa8a8a8, 24}, {0xcccccc, 23}};
+  for (auto [color, thread] : cases) {
+    EXPECT_EQ(word(write_jef({}, std::vector{rgb_from_number(color)}), 116), thread) << color;
+  }
+}
+
 TEST(Jef, NeighboursGetDifferentThreads) {
   Rgb white{255, 255, 255}, pale{250, 250, 250}, red{255, 0, 0}, black{0, 0, 0};
   std::vector<Rgb> colors{white, pale, red, red, black};

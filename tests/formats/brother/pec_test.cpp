@@ -47,6 +47,17 @@ TEST(Pec, ShortAndLongStepsAndTheirFlags) {
   for (auto [text, codes] : cases) EXPECT_EQ(stitch_codes(text), codes) << text;
 }
 
+TEST(Pec, GreysGetGreysAndPrintedBlacksGetBlack) {
+  const std::pair<Rgb, const char*> cases[] = {{{0x23, 0x1f, 0x20}, "14"}, {{0x1d, 0x1d, 0x1b}, "14"},
+                                               {{0x22, 0x22, 0x22}, "14"}, {{0x23, 0x18, 0x15}, "14"},
+                                               {{0x2b, 0x2a, 0x29}, "17"}, {{0xba, 0xba, 0xba}, "10"}};
+  for (auto [color, thread] : cases) EXPECT_EQ(thread_numbers({color}), std::string("00 ") + thread);
+
+  std::vector<Rgb> greys;  // one more than there are grey threads
+  for (int i = 0; i < 8; ++i) greys.push_back(rgb_from_number(0x202020U * i));
+  EXPECT_EQ(thread_numbers(greys), "07 14 17 13 27 10 28 1D 2A");
+}
+
 TEST(Pec, DifferentColoursGetDifferentThreads) {
   Rgb red{255, 0, 0}, blue{0, 0, 255};
   EXPECT_EQ(thread_numbers({red, blue, red}), "02 05 15 05");
