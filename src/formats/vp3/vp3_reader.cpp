@@ -46,13 +46,22 @@ void read_stitches(ByteView bytes, MachineReadState& reading) {
   constexpr std::uint16_t long_move = 0x8001, long_move_end = 0x8002, trim = 0x8003;
   constexpr double longest_stitch = 255;
   ByteReader codes(bytes);
-  // Wide satin has long moves in a row; one alone leads to another place.
+  // Wide satin has long moves in a row. One alone leads to another place, and so does one beyond 255; a jump
+  // can take several of these.
   std::vector<Point> long_moves;
+  auto may_sew = [&](std::size_t i) {
+    return i < long_moves.size() &&
+           std::max(std::abs(long_moves[i].x), std::abs(long_moves[i].y)) <= longest_stitch;
+  };
+  auto is_sewn = [&](std::size_t i) { return may_sew(i) && (may_sew(i - 1) || may_sew(i + 1)); };
   auto end_row = [&] {
-    for (Point move : long_moves) {
-      if (long_moves.size() == 1 || std::max(std::abs(move.x), std::abs(move.y)) > longest_stitch)
-        reading.jump({});
-      reading.hole(move);
+    for (std::size_t i = 0; i < long_moves.size(); ++i) {
+      if (is_sewn(i)) {
+        reading.hole(long_moves[i]);
+      } else {
+        reading.jump(long_moves[i]);
+        if (i + 1 == long_moves.size() || is_sewn(i + 1)) reading.hole({});
+      }
     }
     long_moves.clear();
   };

@@ -39,12 +39,15 @@ TEST(Vp3, ALongMoveAloneLeadsToAnotherPlace) {
   const std::pair<const char*, std::vector<std::size_t>> cases[] = {
       {"S(0,0) S(9,0) S(200,0) S(209,0) S(218,0) E(218,0)", {2, 3}},
       {"S(0,0) S(200,0) S(0,4) S(200,8) E(200,8)", {4}},
-      {"S(0,0) S(9,0) S(300,0) S(309,0) S(9,4) S(12,4) E(12,4)", {2, 2, 2}}};
+      {"S(0,0) S(9,0) S(300,0) S(309,0) S(9,4) S(12,4) E(12,4)", {2, 2, 2}},
+      {"S(0,0) S(9,0) T(9,0) S(300,0) S(570,0) S(579,0) E(579,0)", {2, 2}},
+      {"S(0,0) S(9,0) T(9,0) S(400,0) S(570,0) S(579,0) E(579,0)", {2, 2}}};
   for (const auto& [text, holes] : cases) {
     MachineDesign design = read_vp3(write_vp3(commands(text), {}));
     std::vector<std::size_t> found;
     for (const MachineRun& run : design.blocks.at(0).runs) found.push_back(run.points.size());
     EXPECT_EQ(found, holes) << text;
+    EXPECT_TRUE(design.warnings.empty()) << text;
   }
 }
 
