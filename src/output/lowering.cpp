@@ -151,6 +151,27 @@ class Lowering {
       list_.owners.push_back({list_.stitches.size(), object_});
     }
     list_.stitches.push_back({static_cast<std::int16_t>(at.x), static_cast<std::int16_t>(at.y), kind});
+    halve_lone_long_stitch(list_.stitches.size() - 2);
+  }
+
+  /// A stitch that is too long for one byte is written like a jump. Only in wide satin, which has several in
+  /// a row, is it read as a stitch again.
+  void halve_lone_long_stitch(std::size_t i) {
+    if (!is_long_stitch(i) || is_long_stitch(i - 1) || is_long_stitch(i + 1)) return;
+    MachineStitch middle = list_.stitches[i - 1];
+    middle.x = static_cast<std::int16_t>(middle.x + (list_.stitches[i].x - middle.x) / 2);
+    middle.y = static_cast<std::int16_t>(middle.y + (list_.stitches[i].y - middle.y) / 2);
+    list_.stitches.insert(list_.stitches.begin() + static_cast<std::ptrdiff_t>(i), middle);
+    if (list_.owners.back().first > i) ++list_.owners.back().first;
+    halve_lone_long_stitch(i + 1);  // of 25.5 mm, the second half is still one
+  }
+
+  bool is_long_stitch(std::size_t i) const {
+    constexpr int longest_in_a_byte = 127;
+    if (max_step_ <= longest_in_a_byte || i == 0 || i >= list_.stitches.size()) return false;
+    const MachineStitch &from = list_.stitches[i - 1], &to = list_.stitches[i];
+    return from.kind == MachineStitchKind::Stitch && to.kind == MachineStitchKind::Stitch &&
+           std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) > longest_in_a_byte;
   }
 
   void push_for_nobody(MachineStitchKind kind) {

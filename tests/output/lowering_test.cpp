@@ -96,6 +96,24 @@ TEST(Lowering, NoStepIsLongerThanTheFormatHolds) {
   }
 }
 
+TEST(Lowering, ALongStitchIsWholeOnlyBesideOthers) {
+  // The objects begin at the third and the last point.
+  auto stitched = [](const Polyline& points) {
+    StitchedDesign design = design_of({{{points}}});
+    design.owners = {{{{0, 0}, {2, 1}, {points.size() - 1, 2}}}};
+    MachineStitchList list = lower_to_machine_stitches(design, no_lock, 255);
+    std::string text = command_text(list.stitches);
+    for (const CommandOwner& owner : list.owners) text += " " + std::to_string(owner.first);
+    return text;
+  };
+  EXPECT_EQ(stitched({{0, 0}, {9, 0}, {9, 140}, {12, 140}}),
+            "J(0,0) S(0,0) S(9,0) S(9,70) S(9,140) S(12,140) T(12,140) E(12,140) 0 3 5 7");
+  EXPECT_EQ(stitched({{0, 0}, {9, 0}, {9, 140}, {12, 0}}),
+            "J(0,0) S(0,0) S(9,0) S(9,140) S(12,0) T(12,0) E(12,0) 0 3 4 6");
+  EXPECT_EQ(stitched({{0, 0}, {0, 9}, {-255, 9}}),
+            "J(0,0) S(0,0) S(0,9) S(-127,9) S(-191,9) S(-255,9) T(-255,9) E(-255,9) 0 3 7");
+}
+
 TEST(Lowering, ShortStitchesAreDroppedUnlessOnlyRoundingMadeThemShort) {
   EXPECT_EQ(nudge_for_min_stitch({0, 0}, {0, 0}, {7, 7}, {7.4, 7.3}, 10), (Point{8, 7}));
   WriterOptions options{10, {LockStyle::None, 0.4, 4}};
