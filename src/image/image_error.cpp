@@ -4,13 +4,6 @@
 
 namespace purnel {
 
-namespace {
-
-/// What the picture side of the program calls itself.
-constexpr std::string_view picture_tool_name = "Dazaz Uzuze";
-
-}  // namespace
-
 ImageError ImageError::decode(std::string_view reason) {
   return {Kind::Decode, fmt::format("could not decode image: {}", reason)};
 }
@@ -20,8 +13,8 @@ ImageError ImageError::empty() {
 }
 
 ImageError ImageError::too_large(std::uint32_t width, std::uint32_t height, std::uint64_t limit_megapixels) {
-  return {Kind::TooLarge, fmt::format("the image is {} × {} pixels, more than {} takes ({} megapixels)",
-                                      width, height, picture_tool_name, limit_megapixels)};
+  return {Kind::TooLarge, fmt::format("the image is {} × {} pixels, more than Purnel takes ({} megapixels)",
+                                      width, height, limit_megapixels)};
 }
 
 }  // namespace purnel

@@ -193,7 +193,7 @@ TEST(LoadImage, SizesAreJudgedFromTheHeader) {
   EXPECT_EQ(failure_of(bmp(16384, 12288, 24, 0, {})),
             "could not decode image: the file ends before its picture does");
   EXPECT_EQ(failure_of(bmp(16384, 12289, 24, 0, {})),
-            "the image is 16384 × 12289 pixels, more than Dazaz Uzuze takes (192 megapixels)");
+            "the image is 16384 × 12289 pixels, more than Purnel takes (192 megapixels)");
   EXPECT_TRUE(failure_of(gif({10, 10}, {20000, 20000}, 0, 0)).starts_with("the image is 20000 × 20000"));
 
   // A progressive JPEG of 13,000 × 13,000 pixels would need its size once more while it is decoded.
