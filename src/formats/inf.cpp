@@ -37,18 +37,22 @@ Bytes write_inf(std::span<const Rgb> colors) {
   return file.take();
 }
 
-bool is_own_inf(ByteView bytes) {
+std::optional<std::vector<Rgb>> read_own_inf(ByteView bytes) {
   ByteReader file(bytes);
-  if (file.u32_be() != 1 || file.u32_be() != 8) return false;
+  if (file.u32_be() != 1 || file.u32_be() != 8) return std::nullopt;
   file.skip(4);
   std::uint32_t count = file.u32_be();
+  std::vector<Rgb> colors;
   for (std::size_t i = 1; i <= count && !file.ran_out(); ++i) {
     std::string text = record_text(i);
-    if (file.u16_be() != text_offset + text.size()) return false;
-    file.skip(text_offset - 2);
-    if (file.text(text.size()) != text) return false;
+    if (file.u16_be() != text_offset + text.size()) return std::nullopt;
+    file.skip(2);
+    colors.push_back({file.u8(), file.u8(), file.u8()});
+    file.skip(2);
+    if (file.text(text.size()) != text) return std::nullopt;
   }
-  return file.at_end() && !file.ran_out();
+  if (!file.at_end() || file.ran_out()) return std::nullopt;
+  return colors;
 }
 
 }  // namespace purnel

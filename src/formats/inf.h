@@ -1,6 +1,8 @@
 #pragma once
 
+#include <optional>
 #include <span>
+#include <vector>
 
 #include "base/bytes.h"
 #include "params/colour.h"
@@ -16,7 +18,12 @@ namespace purnel {
 
 Bytes write_inf(std::span<const Rgb> colors);
 
-/// Whether an INF is one that `write_inf` made, whatever its colours: only such a file may be replaced.
-bool is_own_inf(ByteView bytes);
+/// The colours of an INF that `write_inf` made; none for any other.
+std::optional<std::vector<Rgb>> read_own_inf(ByteView bytes);
+
+/// Only such a file may be replaced.
+inline bool is_own_inf(ByteView bytes) {
+  return read_own_inf(bytes).has_value();
+}
 
 }  // namespace purnel

@@ -5,6 +5,7 @@
 
 #include "base/text/unicode.h"
 #include "commands/program.h"
+#include "formats/inf.h"
 
 namespace purnel {
 namespace {
@@ -120,13 +121,21 @@ TEST_F(Designs, LoseNothingInAFolderOfEveryFormat) {
 }
 
 TEST_F(Designs, KeepTheColoursBesideAnOpenedExp) {
+  auto colors = [&] {
+    std::vector<Rgb> listed = read_own_inf(as_bytes(program.read("lines.inf"))).value();
+    std::string text;
+    for (Rgb color : listed) text += hex_text(color);
+    return text;
+  };
   ASSERT_EQ(program.run({"convert", "lines.svg", "-o", "lines.exp"}).status, 0);
-  std::string colors = program.read("lines.inf");
   for (const char* output : {"lines.exp", "./lines.EXP"}) {
-    ProgramRun run = program.run({"convert", "lines.exp", "-o", output});
-    EXPECT_NE(run.errors.find("lines.inf as it was"), std::string::npos) << run.errors;
-    EXPECT_EQ(program.read("lines.inf"), colors);
+    EXPECT_EQ(program.run({"convert", "lines.exp", "-o", output}).status, 0);
+    EXPECT_EQ(colors(), "#d02020#2020d0");
   }
+  program.write("dot.svg",
+                R"(<svg xmlns="http://www.w3.org/2000/svg"><path d="M0 0h40v40z" fill="#00ff00"/></svg>)");
+  program.run({"convert", "lines.exp", "--place", "dot.svg", "-o", "lines.exp"});
+  EXPECT_EQ(colors(), "#d02020#2020d0#00ff00");
 }
 
 TEST_F(Designs, OpenAgainFromMachineFiles) {
