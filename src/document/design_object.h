@@ -89,6 +89,9 @@ struct DesignObject {
   /// A line that nobody asked to be satin: it is wide enough.
   bool satin_by_width = false;
 
+  /// What it is sewn as although neither its id nor a group's names a stitch. None where one does.
+  std::optional<StitchKind> unasked_kind;
+
   ObjectSource source;
 
   /// Of several drawn rails that are sewn as one: how many lines each brought along.

@@ -38,6 +38,7 @@ struct Document {
   std::string source;
   std::string name;
   std::vector<DesignObject> objects;  // in the order of the text, unless the settings give another
+  std::vector<DesignObject> unseen;   // those of the text that its viewers don't show: they aren't sewn
   DocumentSettings settings;
   bool hoop_saved = false;  // the file said which hoop it is for; its page then goes with the hoop
   std::optional<std::filesystem::path> source_path;  // none when the text was made from something else
@@ -48,6 +49,9 @@ struct Document {
   /// The same for where stitches won't look like the file that was loaded or placed last. `source` can't
   /// tell: what is placed, or set anew as lettering, has lost those parts there.
   std::vector<std::string> differences;
+
+  /// What lies beside it, in 0.1 mm from its corner, is unseen. None when all of the drawing is to be sewn.
+  std::optional<Box> page;
 
   /// Where the objects' (0, 0) lies on the page, in 0.1 mm.
   Point center;

@@ -12,7 +12,7 @@
 #include "document/markup/unique_ids.h"
 #include "document/reading/flatten.h"
 #include "document/reading/image_slots.h"
-#include "document/reading/objects.h"
+#include "document/reading/looks/looks.h"
 #include "document/reading/page.h"
 #include "document/reading/reload.h"
 #include "geom/box.h"
@@ -114,7 +114,8 @@ Document document_from_svg(std::string_view text, std::string name,
 
   read_settings(document);
   document.id_counter = highest_generated_id(document.tree->xml());
-  reload_objects(document, {});
+  document.page = shown_page(*document.tree);
+  document.differences = reload_objects(document, {});
   note_ignored_looks(*document.tree, document.objects, *document.image_sources, document.differences);
   centre_objects(document);
   rebuild_lettering(document);

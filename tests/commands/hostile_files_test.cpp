@@ -46,7 +46,7 @@ TEST(HostileFiles, AnObjectThatTakesTooMuchIsLeftOutAndTheRestIsSewn) {
            "<path id='fill_s=0.1_tile=3:3_motif=0:0" + times(150, "+1:9+2:0") + "' d='M0 0H250V250H0Z'/>",
        }) {
     Program program;
-    program.write("a.svg", page(object + "<path fill='#00f' d='M-20 0h9v9z'/>"));
+    program.write("a.svg", page(object + "<path fill='#00f' d='M-5 0h9v9z'/>"));
     ProgramRun run = program.run({"info", "a.svg"});
     EXPECT_EQ(run.status, 0) << object.substr(0, 40);
     EXPECT_NE(run.errors.find("(it takes too many stitches or too much work)"), std::string::npos)

@@ -16,8 +16,8 @@ inline std::string lettering_id(const std::string& name, const std::string& opti
 
 /// On a page of 100 mm, whose user units are mm.
 inline Document design_of(const std::string& content) {
-  return document_from_svg("<svg width='100mm' height='100mm' viewBox='0 0 100 100'>" + content + "</svg>",
-                           "text");
+  return document_from_svg(
+      "<svg data-purnel='' width='100mm' height='100mm' viewBox='0 0 100 100'>" + content + "</svg>", "text");
 }
 
 /// In mm from the page's corner.

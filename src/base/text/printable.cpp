@@ -19,4 +19,8 @@ std::string abridged(std::string_view text, int most_characters) {
   return std::string(text.substr(0, text.size() - rest.size())) + (rest.empty() ? "" : "…");
 }
 
+std::string quoted_start(std::string_view text) {
+  return '"' + printable(abridged(text, 40)) + '"';
+}
+
 }  // namespace purnel

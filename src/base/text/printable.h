@@ -16,4 +16,7 @@ std::string printable(std::string_view text);
 /// The first characters, and "…" if there are more: for text from outside that is quoted or repeated.
 std::string abridged(std::string_view text, int most_characters = 120);
 
+/// In quotation marks, as much of a text as is needed to find it by.
+std::string quoted_start(std::string_view text);
+
 }  // namespace purnel

@@ -6,13 +6,13 @@
 
 #include "base/text/printable.h"
 #include "base/text/unicode.h"
-#include "document/differences/clipping.h"
-#include "document/differences/paints.h"
-#include "document/differences/see_through.h"
 #include "document/markup/elements.h"
-#include "document/markup/unique_ids.h"
 #include "document/reading/image_slots.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/looks/clipping.h"
+#include "document/reading/looks/paints.h"
+#include "document/reading/looks/see_through.h"
+#include "document/reading/looks/unseen.h"
 #include "document/reading/text_objects.h"
 #include "svg/text.h"
 
@@ -20,21 +20,10 @@ namespace purnel {
 
 namespace {
 
-/// Enough of it to find it by.
-std::string quoted_start(std::string_view text) {
-  return '"' + printable(abridged(text, 40)) + '"';
-}
-
 std::string quoted_words(const SvgText& text) {
   std::string words;
   for (char32_t c : text.characters) push_character(words, c);
   return quoted_start(trim(words));
-}
-
-/// Nothing for an object whose id doesn't stand in the user's file.
-std::string as_example(const DesignObject& object) {
-  if (object.id.empty() || generated_id_number(object.id) != 0) return "";
-  return " (such as " + quoted_start(object.id) + ")";
 }
 
 bool loses_outline(const DesignObject& object, const SvgNode& node) {

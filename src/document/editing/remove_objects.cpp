@@ -76,9 +76,11 @@ TextEdit stroke_off(const XmlNode& element) {
 /// The objects are still the same, but their elements have moved up in the text.
 void find_elements_again(Document& document) {
   std::unordered_map<std::string_view, std::uint32_t> elements = own_ids(document.tree->xml());
-  for (DesignObject& object : document.objects) {
-    auto found = elements.find(object.id);
-    object.source.element = found == elements.end() ? XmlNode::none : found->second;
+  for (std::vector<DesignObject>* objects : {&document.objects, &document.unseen}) {
+    for (DesignObject& object : *objects) {
+      auto found = elements.find(object.id);
+      object.source.element = found == elements.end() ? XmlNode::none : found->second;
+    }
   }
 }
 

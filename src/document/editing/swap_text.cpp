@@ -61,8 +61,10 @@ void splice_text(Document& document, const TextEdit& edit, std::uint32_t old_ele
   TextReplacement replacement(document.tree->xml(), *xml, old_element, id_index(*xml).at(text.id));
   document.tree = std::make_shared<const SvgTree>(document.tree->with_text(xml, replacement, text));
   document.source = std::move(source);
-  for (DesignObject& object : document.objects)
-    object.source.element = replacement.renumbered(object.source.element);
+  for (std::vector<DesignObject>* objects : {&document.objects, &document.unseen}) {
+    for (DesignObject& object : *objects)
+      object.source.element = replacement.renumbered(object.source.element);
+  }
 }
 
 }  // namespace

@@ -49,7 +49,9 @@ class ObjectList {
     object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
     object.satin_by_width = is_satin_by_width(object.params.kind, object.outline.width);
+    bool is_asked = object.params.kind.has_value();
     object.params.kind = line_kind(object.params.kind, object.outline.width);
+    if (!is_asked) object.unasked_kind = object.params.kind;
     bool sewn = push_object(std::move(object), drawn, own, path.stroke->paint.colour);
     if (sewn && filled && path.stroke->behind_fill) swap_last_two();
   }
@@ -82,6 +84,7 @@ class ObjectList {
     if (object.params.kind == StitchKind::Skip && node.id.empty()) return false;
     object.id = node.id;
     object.name = own.name;
+    if (object.part == ElementPart::Fill && !own.fill.kind) object.unasked_kind = object.params.kind;
     object.groups = own.groups;
     object.origin = Point{node.transform.e, node.transform.f} * units_per_pixel;
     object.copy = copies_[{object.id, object.part}]++;

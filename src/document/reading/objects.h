@@ -14,6 +14,11 @@ struct ReadObjects {
   std::vector<DesignObject> objects;  // in drawing order, in 0.1 mm from the page's corner
   std::vector<std::string> notes;     // what was left out, as whole sentences
   bool had_far_objects = false;       // which were left out for lying metres away
+
+  // Of `settle_looks`:
+  std::vector<DesignObject> unseen = {};  // what a viewer doesn't show, and so isn't sewn
+  std::vector<std::string> differences =
+      {};  // where stitches won't look like the drawing, as whole sentences
 };
 
 /// A shape that is filled and stroked gives two objects, a text never more than one.

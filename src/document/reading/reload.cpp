@@ -9,7 +9,7 @@
 #include "document/markup/parse.h"
 #include "document/reading/element_data.h"
 #include "document/reading/image_slots.h"
-#include "document/reading/objects.h"
+#include "document/reading/looks/looks.h"
 
 namespace purnel {
 
@@ -77,13 +77,14 @@ KeptUids uid_map(const std::vector<DesignObject>& objects, const RenamedIds& ren
   return uids;
 }
 
-void reload_objects(Document& document, const KeptUids& kept_uids) {
+std::vector<std::string> reload_objects(Document& document, const KeptUids& kept_uids) {
   mark_changed(document);
   std::shared_ptr<const SvgTree> tree = parsed_tree(document);
   const XmlDocument& xml = tree->xml();
   ElementData data = read_element_data(xml, known_stitches(document.objects));
 
   ReadObjects read = objects_from_tree(*tree);
+  settle_looks(*tree, document.page, read);
   std::vector<DesignObject>& objects = read.objects;
   drop_layer_groups(objects, xml);
   sort_by_order(objects);
@@ -99,12 +100,14 @@ void reload_objects(Document& document, const KeptUids& kept_uids) {
   translate_objects(objects, -document.center);
 
   document.objects = std::move(objects);
+  document.unseen = std::move(read.unseen);
   document.notes = std::move(read.notes);
   document.tree = std::move(tree);
   document.lettering_ids = std::move(data.lettering_ids);
   document.prompts = std::move(data.prompts);
   document.threads = std::move(data.threads);
   document.group_names = std::move(data.group_names);
+  return std::move(read.differences);
 }
 
 ObjectPlaces object_places(const std::vector<DesignObject>& objects) {

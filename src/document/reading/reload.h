@@ -19,10 +19,11 @@ using KeptUids = std::map<ObjectKey, std::uint64_t>;
 KeptUids uid_map(const std::vector<DesignObject>& objects, const RenamedIds& renamed = {});
 
 /// Reads the objects, and what else elements say about themselves, from `document.source` again. Edits
-/// of the text end with this, but for the few that mend the objects themselves.
+/// of the text end with this, but for the few that mend the objects themselves. Gives the differences between
+/// the drawing and what is sewn of it.
 ///
 /// Throws an `Error` when the text is no SVG; the objects are then as they were.
-void reload_objects(Document& document, const KeptUids& kept_uids);
+std::vector<std::string> reload_objects(Document& document, const KeptUids& kept_uids);
 
 /// Gives the document new generations, as whoever changes its objects without reading them again has to.
 inline void mark_changed(Document& document) {

@@ -61,13 +61,14 @@ std::map<std::uint32_t, WrittenElement> written_elements(const Document& documen
       [&](const DesignObject& object) { return object.copy == 0 && is_writable(object, writable); });
   std::vector<std::optional<std::uint32_t>> orders = written_orders(document.objects, all_have_ids);
   std::map<std::uint32_t, WrittenElement> elements;
-  for (std::size_t i = 0; i < orders.size(); ++i) {
-    const DesignObject& object = document.objects[i];
-    if (!is_writable(object, writable)) continue;
+  auto write = [&](const DesignObject& object, std::optional<std::uint32_t> order) {
+    if (!is_writable(object, writable)) return;
     WrittenElement& element = elements[object.source.element];
     (object.part == ElementPart::Fill ? element.fills : element.strokes)
-        .push_back({&object, params_to_write(object, orders[i])});
-  }
+        .push_back({&object, params_to_write(object, order)});
+  };
+  for (std::size_t i = 0; i < orders.size(); ++i) write(document.objects[i], orders[i]);
+  for (const DesignObject& object : document.unseen) write(object, object.params.order);
   if (!document.removed_parts.empty()) {
     std::unordered_map<std::string_view, std::uint32_t> index = id_index(xml);
     for (const ObjectKey& key : document.removed_parts) {

@@ -49,8 +49,9 @@ Tokens outspoken_text(const Params& params) {
 Params settings_read(const DesignObject& object, std::string_view id) {
   const WalkContext& around = *object.source.around;
   WalkContext own = apply_object_settings(around, id);
-  if (object.part == ElementPart::Fill) return fill_settings(own);
+  if (object.part == ElementPart::Fill) return own.fill;
   Params params = stroke_settings(around, own, object.has_fill);
+  if (!params.kind) return params;
   bool by_width = is_satin_by_width(params.kind, object.outline.width);
   params.kind = by_width ? plain_line : line_kind(params.kind, object.outline.width);
   return params;
@@ -132,7 +133,11 @@ std::optional<bool> written_trim_before(const DesignObject& object) {
 
 Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> order) {
   Params written = object.params;
-  if (object.satin_by_width) written.kind = plain_line;
+  if (written.kind == object.unasked_kind) {
+    written.kind.reset();
+  } else if (object.satin_by_width) {
+    written.kind = plain_line;
+  }
   written.thread.reset();
   if (object.thread_rgb != object.svg_rgb) written.thread = object.thread_rgb;
   written.order = order;

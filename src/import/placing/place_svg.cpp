@@ -11,7 +11,7 @@
 #include "document/markup/text_edits.h"
 #include "document/markup/unique_ids.h"
 #include "document/reading/flatten.h"
-#include "document/reading/objects.h"
+#include "document/reading/looks/looks.h"
 #include "document/reading/page.h"
 #include "document/reading/reload.h"
 #include "document/reading/text_objects.h"
@@ -138,6 +138,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   std::shared_ptr<const SvgTree> added =
       with_context("parsing the added SVG", [&] { return parse_svg_tree(bytes); });
   ReadObjects read = objects_from_tree(*added);
+  settle_looks(*added, shown_page(*added), read);
   std::optional<Box> box = visible_box(*added, read);
   if (!box || !(box->max.x > box->min.x || box->max.y > box->min.y)) {
     throw Error("the added SVG has nothing visible in it");
@@ -174,7 +175,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
   // Such text isn't copied, so reading the document gave no note of it.
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
-  document.differences.clear();
+  document.differences = std::move(read.differences);
   note_ignored_looks(*added, read.objects, {}, document.differences);
   note_overrun_paths(*added, document.differences);
   return places;

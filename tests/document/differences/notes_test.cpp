@@ -139,7 +139,7 @@ TEST(Differences, ClipPathsThatCut) {
        clipped("<rect x='-1e6' y='-1e6' width='2e6' height='2e6'/>"),
        clipped("<rect width='30' height='99'/><rect x='30' width='30' height='99'/>"),
        clipped("<rect width='1' height='1'/>", "clipPathUnits='objectBoundingBox'"),
-       "<g transform='translate(200) rotate(30)'>" + clipped(page) + "</g>" + disc,
+       "<g transform='translate(40) rotate(30)'>" + clipped(page) + "</g>" + disc,
        clipped(disc, "", "<g id='skip'>" + square() + "</g>") + square(), square("clip-path='url(#gone)'")});
 }
 

@@ -71,7 +71,7 @@ TEST(LetteringElements, AreWrittenIntoTheirIds) {
       design_of("<text id='Name_type=old_txt=old' data-qm-lettering='font=Lost;size=5'>Al</text>");
   sync_source(document);
   EXPECT_EQ(document.objects.at(0).id,
-            lettering_id("Name_fill", "font=Lost;size=5;spacing=0.4;arc=0;bold=1;italic=0", "Al"));
+            lettering_id("Name", "font=Lost;size=5;spacing=0.4;arc=0;bold=1;italic=0", "Al"));
 }
 
 }  // namespace

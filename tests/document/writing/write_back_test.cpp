@@ -42,14 +42,13 @@ TEST(WriteBack, FirstTimeSettlesTheIdsAndThenNothingChanges) {
   Document document = document_from_svg(page(content), "");
   std::vector<std::string> before = summary(document);
   sync_source(document);
-  EXPECT_EQ(
-      document.source,
-      "<svg data-purnel=\"fabric=standard overlaps=1 hat=0 hoop=100x100\"" + std::string(mm_page + 4) +
-          "><g id=\"Layer 1\"><g id=\"Flower_a=30\"><path "
-          "id=\"leaf_fill_a=30_o=1_stroke.fill_stroke.a=30_stroke.o=2\" d=\"M-20 -20H0V0H-20Z\" "
-          "fill=\"#f00\" stroke=\"#000\" stroke-width=\"2\"/><path id=\"stem_run_a=30_o=0\" d=\"M5 5V25\" "
-          "fill=\"none\" stroke=\"#0a0\" stroke-width=\".5\"/><path id=\"leaf_fill_a=30_o=3\" d=\"M10 "
-          "-20H20V-10H10Z\" fill=\"#00f\"/></g></g></svg>");
+  EXPECT_EQ(document.source,
+            "<svg data-purnel=\"fabric=standard overlaps=1 hat=0 hoop=100x100\"" + std::string(mm_page + 4) +
+                "><g id=\"Layer 1\"><g id=\"Flower_a=30\"><path "
+                "id=\"leaf_a=30_o=1_stroke.a=30_stroke.o=2\" d=\"M-20 -20H0V0H-20Z\" "
+                "fill=\"#f00\" stroke=\"#000\" stroke-width=\"2\"/><path id=\"stem_a=30_o=0\" d=\"M5 5V25\" "
+                "fill=\"none\" stroke=\"#0a0\" stroke-width=\".5\"/><path id=\"leaf_a=30_o=3\" d=\"M10 "
+                "-20H20V-10H10Z\" fill=\"#00f\"/></g></g></svg>");
   EXPECT_EQ(summary(document), before);
   std::uint64_t generation = document.source_generation;
   sync_source(document);
@@ -119,21 +118,23 @@ TEST(WriteBack, ReferencesFollowTheNewIds) {
       "#leaf.a{fill:#abc} #leaf_2{fill:#leaf}]]></style>"
       "<path id='leaf' d='M0 0H9V9Z'/><path id='leaf' d='M0 0H9V9Z'/><use xlink:href='#leaf'/></svg>",
       "");
+  ASSERT_EQ(summary(document),
+            (std::vector<std::string>{"0 #aabbcc fill", "1 #aabbcc fill", "2 #aabbcc fill"}));
+  document.objects[0].params.kind = document.objects[2].params.kind = StitchKind::Contour;
   std::vector<std::string> before = summary(document);
-  ASSERT_EQ(before, (std::vector<std::string>{"0 #aabbcc fill", "1 #aabbcc fill", "2 #aabbcc fill"}));
   sync_source(document);
   EXPECT_EQ(summary(document), before) << document.source;
-  EXPECT_NE(document.source.find("xlink:href='#leaf_fill'"), std::string::npos) << document.source;
+  EXPECT_NE(document.source.find("xlink:href='#leaf_contour'"), std::string::npos) << document.source;
   EXPECT_NE(document.source.find("#leaf_2{fill:#leaf}"), std::string::npos) << document.source;
 }
 
 TEST(WriteBack, IdsOfUntouchedElementsAreTaken) {
-  Document document = document_from_svg(page("<path id='leaf' d='M0 0H9V9Z'/><path id='leaf_fill' d='' "
+  Document document = document_from_svg(page("<path id='leaf_a=05' d='M0 0H9V9Z'/><path id='leaf_a=5' d='' "
                                              "fill='none'/><g id='qm-2'/><path d='M0 0H9V9Z'/>"),
                                         "");
   sync_source(document);
-  EXPECT_EQ(document.objects[0].id, "leaf_fill_#2");
-  EXPECT_EQ(document.objects[1].id, "fill");
+  EXPECT_EQ(document.objects[0].id, "leaf_a=5_#2");
+  EXPECT_EQ(document.objects[1].id, "qm-1");
 }
 
 TEST(WriteBack, ThePageGoesWithTheHoopThatTheFileNames) {

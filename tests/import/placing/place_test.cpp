@@ -52,18 +52,18 @@ TEST(PlaceSvg, LeavesTheDesignAsItWas) {
   for (const DesignObject& object : document.objects) uids.push_back(object.uid);
   std::vector<std::size_t> places =
       add(document,
-          "<svg><g id='rose'><path id='first_o=0_a=5' d='M0 0H9V9Z' fill='#00f'/><path id='last_fill_o=3'"
+          "<svg><g id='rose'><path id='first_o=0_a=5' d='M0 0H9V9Z' fill='#00f'/><path id='last_o=3'"
           " d='M0 0H9V9Z' fill='url(#g)'/></g><linearGradient id='g'><stop stop-color='#123456'/><stop "
           "offset='1'/>"
           "</linearGradient></svg>");
   ASSERT_EQ(document.objects.size(), 6U);
   EXPECT_EQ(places, (std::vector<std::size_t>{4, 5}));
   for (std::size_t i = 0; i < uids.size(); ++i) EXPECT_EQ(document.objects[i].uid, uids[i]);
-  EXPECT_EQ(settings_of(document.objects[0]), "first_fill_o=0 #ff0000 fill o=0");
-  EXPECT_EQ(document.objects[1].id, "rose_fill_o=1_stroke.fill_stroke.o=2");
+  EXPECT_EQ(settings_of(document.objects[0]), "first_o=0 #ff0000 fill o=0");
+  EXPECT_EQ(document.objects[1].id, "rose_o=1_stroke.o=2");
   EXPECT_EQ(settings_of(document.objects[4]), "first_o=0_a=5 #0000ff fill a=5 o=0");
   // The same id stands in the design already.
-  EXPECT_EQ(settings_of(document.objects[5]), "last_fill_o=3_#2 #123456 fill o=3");
+  EXPECT_EQ(settings_of(document.objects[5]), "last_o=3_#2 #123456 fill o=3");
   EXPECT_EQ(document.objects[5].groups, std::vector<std::string>{"rose"});
 }
 

@@ -1,6 +1,6 @@
-#include "document/differences/see_through.h"
+#include "document/reading/looks/see_through.h"
 
-#include "document/differences/paints.h"
+#include "document/reading/looks/paints.h"
 
 namespace purnel {
 

@@ -1,4 +1,4 @@
-#include "document/differences/paints.h"
+#include "document/reading/looks/paints.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,12 +1,12 @@
-#include "document/differences/clipping.h"
+#include "document/reading/looks/clipping.h"
 
 #include <algorithm>
 #include <optional>
 
 #include "base/budget.h"
 #include "base/error.h"
-#include "document/differences/paints.h"
 #include "document/reading/flatten.h"
+#include "document/reading/looks/paints.h"
 #include "document/reading/objects.h"
 #include "geom/angles.h"
 #include "geom/box.h"
