@@ -1,5 +1,6 @@
 #include "document/reading/dots.h"
 
+#include "document/reading/inheritance.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 
@@ -16,10 +17,15 @@ struct StrokePiece {
   Rgb colour;
 };
 
-/// The knots of a net are dots on lines that are thinner.
+/// From one piece to the next a pen's pressure changes the width by less. At the end of a line that is no dot
+/// itself, what is a little wider shows as a knob.
+bool is_wider(const StrokePiece& a, const StrokePiece& b) {
+  const double most = a.line->dot && !b.line->dot ? 1.2 : 1.5;
+  return a.width > most * b.width;
+}
+
 bool are_alike(const StrokePiece& a, const StrokePiece& b) {
-  constexpr double most = 1.5;
-  return a.colour == b.colour && a.width <= most * b.width && b.width <= most * a.width;
+  return a.colour == b.colour && !is_wider(a, b) && !is_wider(b, a);
 }
 
 bool meet(const LinePath& a, const LinePath& b) {
@@ -51,6 +57,7 @@ std::optional<LineDot> dot_of(const LinePath& line, double width, LineCap cap, c
 void take_dots_off_strokes(std::vector<DesignObject>& objects) {
   std::vector<StrokePiece> stroke;
   for (DesignObject& object : objects) {
+    if (is_switched_off(object.params)) continue;
     for (LinePath& line : object.outline.lines) {
       StrokePiece piece{&line, object.outline.width, object.thread_rgb};
       if (!stroke.empty() && !(are_alike(stroke.back(), piece) && meet(*stroke.back().line, line))) {

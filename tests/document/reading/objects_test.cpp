@@ -106,6 +106,22 @@ TEST(Objects, WhatIsNotSewn) {
   EXPECT_EQ(summary(document), (Lines{"kept skip", "kept outline run", "clear line satin"}));
 }
 
+TEST(Objects, AKnobAtTheEndOfALineIsADotUnlessAPenDrewIt) {
+  struct Case {
+    std::string paths;
+    bool is_dot;  // the last line
+  };
+  const Case cases[] = {
+      {"<path stroke-width='3' d='M5 10h20'/><path stroke-width='4.4' d='M25 10h0'/>", true},
+      {"<path stroke-width='3' d='M5 10h20'/><path stroke-width='3.4' d='M25 10h0'/>", false},
+      {"<path stroke-width='3' d='M24 10h.6'/><path stroke-width='4.4' d='M24.6 10h.6'/>", false},
+      {"<path stroke-width='3' d='M5 10h20' id='skip'/><path stroke-width='3' d='M25 10h0'/>", true}};
+  for (const Case& each : cases) {
+    Document document = load("<g fill='none' stroke='red' stroke-linecap='round'>" + each.paths + "</g>");
+    EXPECT_EQ(document.objects.at(1).outline.lines.at(0).dot.has_value(), each.is_dot) << each.paths;
+  }
+}
+
 TEST(Objects, OutlinesAndOriginsLieAroundTheMiddle) {
   Document document =
       load("<path id='a' transform='translate(10 20)' d='M0 0H10V10H0ZM1 1V9H9M2 2H3' fill-rule='evenodd'/>");
