@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <utility>
 
+#include "base/budget.h"
 #include "base/disjoint_sets.h"
 #include "base/numbers.h"
 #include "geom/polygons/nesting.h"
@@ -74,6 +75,27 @@ void for_each_crossing(const Shape& rings, Visit&& visit) {
   }
 }
 
+/// The outline of what rings that cross cover. Empty where that is nothing to sew along: slits alone, or the
+/// thousands of holes in a net of bars, each of which would be a cut.
+Shape united_rings(const Shape& crossing, FillRule rule) {
+  constexpr std::size_t most_rings = 5000;
+  constexpr double part_of_budget = 0.1;
+  Shape united;
+  double steps = 0;
+  {
+    Budget effort = Budget::trial(part_of_budget);
+    try {
+      united = normalize_shape(crossing, rule);
+    } catch (const OverBudget&) {
+    }
+    steps = effort.spent();
+  }
+  spend(steps);
+  std::erase_if(united, [](const Ring& ring) { return band_width({&ring, 1}) < thinnest_united; });
+  if (united.size() > std::max(most_rings, crossing.size())) united.clear();
+  return united;
+}
+
 /// Unites the rings that cross and tells which ones do.
 std::vector<char> find_crossings(const Shape& rings, DisjointSets& sets) {
   std::vector<char> crosses(rings.size());
@@ -138,10 +160,9 @@ Shape edge_of_shape(const Shape& rings, FillRule rule) {
   SortedRings sorted = sort_out_crossing_rings(rings);
   Shape edge = rings_that_bound(sorted.plain, rule);
   for (const Shape& group : sorted.crossing) {
-    std::size_t before = edge.size();
-    for (Ring& ring : normalize_shape(group, rule))
-      if (band_width({&ring, 1}) >= thinnest_united) edge.push_back(std::move(ring));
-    if (edge.size() == before) edge.insert(edge.end(), group.begin(), group.end());
+    Shape united = united_rings(group, rule);
+    if (united.empty()) united = group;
+    std::ranges::move(united, std::back_inserter(edge));
   }
   return edge;
 }

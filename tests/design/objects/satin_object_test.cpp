@@ -151,6 +151,17 @@ TEST(CrossingRings, CrossTouchAndHold) {
   EXPECT_EQ(sort_out_crossing_rings({bow_tie, apart}).crossing, std::vector<Shape>{{bow_tie}});
 }
 
+TEST(CrossingRings, ANetOfHundredsOfBarsKeepsTheRingsThatWereDrawn) {
+  Shape net;
+  for (double at = 0; at < 3000; at += 20) {
+    net.push_back(rectangle(at, -10, 10, 3000));
+    net.push_back(rectangle(-10, at, 3000, 10));
+  }
+  Shape few(net.begin(), net.begin() + 8);
+  EXPECT_EQ(edge_of_shape(few, FillRule::NonZero).size(), 1U + 9U);
+  EXPECT_EQ(edge_of_shape(net, FillRule::NonZero), net);
+}
+
 TEST(ColumnEnds, AnEndReachesIntoTheNeighbourItMeets) {
   // A stem that stops just inside a bar.
   Column bar = {{{0, 0}, {200, 0}}, {{0, 40}, {200, 40}}};
