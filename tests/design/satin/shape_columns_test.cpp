@@ -58,6 +58,7 @@ TEST(ShapeColumns, AStraightEndIsOneStitch) {
   };
   for (const Case& c : {Case{"bar", rectangle(0, 0, 400, 40), 40, 40},
                         Case{"wedge", {{0, 0}, {400, 20}, {400, 40}, {0, 70}}, 70, 20},
+                        Case{"wide slanted stem", {{60, 0}, {138, 0}, {78, 300}, {0, 300}}, 78, 78},
                         Case{"arc", arc_band(120, 50, 2.7), 50, 50},
                         Case{"most of a ring", arc_band(100, 40, 4.7), 40, 40}}) {
     for (double angle : {0.0, 0.4, 2.0}) {

@@ -5,6 +5,7 @@
 
 #include "geom/arc_length.h"
 #include "stitch/satin/judging/column_quality.h"
+#include "stitch/satin/refining/corner_ends.h"
 #include "stitch/satin/refining/folded_ends.h"
 #include "stitch/satin/refining/refine_columns.h"
 
@@ -60,6 +61,7 @@ Column reworked(const ShapeProbe& shape, const Column& cut) {
   };
 
   take_if_better(base);
+  take_if_better(ends_in_corners(base));
   for (bool at_last_end : {true, false}) {
     std::optional<Column> pointed = with_pointed_end(shape, base, at_last_end);
     if (pointed && take_if_better(*pointed)) base = *std::move(pointed);
