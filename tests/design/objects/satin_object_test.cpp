@@ -85,6 +85,15 @@ TEST(SatinObject, DrawnRailsAreOneColumnAndSeparateLinesAreSeveral) {
   EXPECT_TRUE(sew(stroke({})).groups.empty());
 }
 
+TEST(SatinObject, LinesTooFarApartForRailsAreSewnOneByOneAndSaidToBe) {
+  for (double apart : {140.0, 160.0}) {
+    ObjectStitches stitches = sew(stroke({{{0, 0}, {400, 0}}, {{0, apart}, {400, apart}}}));
+    EXPECT_EQ(columns_of(stitches).size(), apart < 150 ? 1U : 2U);
+    EXPECT_EQ(stitches.notes.size(), apart < 150 ? 0U : 1U);
+  }
+  EXPECT_TRUE(sew(stroke({{{0, 0}, {400, 0}}, {{400, 160}, {800, 160}}})).notes.empty());
+}
+
 TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   Ring wide = rectangle(0, 100, 250, 200);
   ObjectStitches stitches = sew(area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide}));

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "design/objects/kinds/fill_with_underlay.h"
+#include "design/satin/satin_parts.h"
 #include "design/stitch_lengths.h"
 #include "geom/angles.h"
 #include "geom/ring.h"
@@ -12,6 +14,7 @@
 #include "stitch/satin/column/width_rules.h"
 #include "stitch/satin/judging/column_measures.h"
 #include "stitch/satin/rails/along_path.h"
+#include "stitch/satin/rails/drawn_rails.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/sewing/satin_stitches.h"
 
@@ -108,6 +111,18 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
   }
 }
 
+constexpr const char* rails_too_far_apart =
+    "These lines are sewn one by one: over 15 mm apart they aren't taken for the two rails of a satin. If "
+    "they "
+    "are meant as such, say which two with rails=, as in rails=1+2.";
+
+/// Whether lines that became several parts would be the rails of one satin if they lay nearer to each other.
+bool are_rails_too_far_apart(const DesignObject& object, std::span<const SatinPart> parts) {
+  constexpr double any_distance = std::numeric_limits<double>::infinity();
+  return parts.size() > 1 && may_be_rails(object) && object.path_groups.empty() &&
+         column_from_rails(object.outline.lines, std::nullopt, any_distance);
+}
+
 }  // namespace
 
 ObjectStitches satin_object(const DesignObject& object, const PlanSettings& settings,
@@ -117,6 +132,7 @@ ObjectStitches satin_object(const DesignObject& object, const PlanSettings& sett
   if (object.outline.is_area() && object.params.border != true)
     stitches.area = FilledShape{object.outline.rings, object.outline.fill_rule};
   add_fills(object, settings, parts, stitches);
+  if (are_rails_too_far_apart(object, parts)) stitches.notes.push_back({rails_too_far_apart});
 
   std::vector<Rgb> colours = object.params.colors.value_or(std::vector<Rgb>{});
   if (colours.size() < 2) {

@@ -172,7 +172,8 @@ std::optional<RailPair> named_rails(const Params& params) {
   return RailPair{a - 1, b - 1};
 }
 
-std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::optional<RailPair> rails) {
+std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::optional<RailPair> rails,
+                                        double furthest_apart) {
   if (paths.size() < 2) return std::nullopt;
   bool named =
       rails && rails->first < paths.size() && rails->second < paths.size() && rails->first != rails->second;
@@ -197,7 +198,7 @@ std::optional<Column> column_from_rails(std::span<const LinePath> paths, std::op
     tie_ring(column, paths, pair);
   else
     align_open(column);
-  if (!named && !looks_like_column(column, paths, pair)) return std::nullopt;
+  if (!named && !looks_like_column(column, paths, pair, furthest_apart)) return std::nullopt;
   if (!column.closed) column.syncs = drawn_syncs(column, paths, pair);
   sort_along_a(column.syncs);
   column.syncs = rising_pairs(column.syncs, 0);

@@ -9,8 +9,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double furthest_apart = 150;
-
 /// Rails that are to meet in a tip are often drawn a little past it.
 constexpr double longest_overshoot = 10;
 
@@ -52,7 +50,7 @@ bool is_far_from_ends(const Column& column, Point place) {
 
 /// Where one line goes on from the other, or turns off from its end, the middle of each lies beyond an end of
 /// the other.
-bool lie_side_by_side(const Column& column) {
+bool lie_side_by_side(const Column& column, double furthest_apart) {
   const Polyline &a = column.rail_a, &b = column.rail_b;
   Point middle_a = half_way(a), middle_b = half_way(b);
   if (!(distance(middle_a, middle_b) <= furthest_apart)) return false;
@@ -74,8 +72,9 @@ bool closes_an_end(const Column& column, Point place) {
 
 }  // namespace
 
-bool looks_like_column(const Column& column, std::span<const LinePath> paths, RailPair rails) {
-  if (!lie_side_by_side(column)) return false;
+bool looks_like_column(const Column& column, std::span<const LinePath> paths, RailPair rails,
+                       double furthest_apart) {
+  if (!lie_side_by_side(column, furthest_apart)) return false;
   SegmentIndex rail_a = index_of(column.rail_a), rail_b = index_of(column.rail_b);
   WindingIndex between(column_outline(column), FillRule::EvenOdd);
   auto anywhere = [](Point) { return true; };

@@ -12,6 +12,7 @@ namespace purnel {
 ///
 /// They are, when they lie side by side, one closed line in the other, and cross each other near their ends
 /// at most; and when every other line crosses one of them or lies between them. `column` is made of the two.
-bool looks_like_column(const Column& column, std::span<const LinePath> paths, RailPair rails);
+bool looks_like_column(const Column& column, std::span<const LinePath> paths, RailPair rails,
+                       double furthest_apart);
 
 }  // namespace purnel
