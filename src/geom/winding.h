@@ -36,6 +36,9 @@ class WindingIndex {
 
   bool contains(Point point) const;
 
+  /// How many edges that question looks at.
+  std::size_t edges_near(Point point) const { return bands_.at(point.y).size(); }
+
  private:
   struct Edge {
     Point from;

@@ -242,11 +242,7 @@ TEST(Compile, JoiningThatTakesTooMuchGoesOnWithoutTravelFromTheSameObjectWithAny
 
 TEST(Compile, JoiningGetsWhatOrderingHasLeft) {
   std::vector<DesignObject> objects = hard_to_join();
-  for (int i = 0; i < 30; ++i) {
-    Polyline many_points;
-    for (double x = 0; x < 200; x += 0.1) many_points.push_back({x, 3000.0 + 500 * (i % 2)});
-    objects.push_back(lines(StitchKind::Run, {many_points}));
-  }
+  for (int i = 0; i < 30; ++i) objects.push_back(hard_to_compare(3000 + 50 * (i % 2)));
   auto first_in_haste = [&](bool ordered) {
     PlanSettings settings;
     settings.layering = settings.order_runs = ordered;

@@ -31,6 +31,13 @@ inline DesignObject lines(StitchKind kind, std::vector<Polyline> paths, Rgb thre
   return object;
 }
 
+/// Hardly any stitches, but each of its many pieces is as near to another such object as all others.
+inline DesignObject hard_to_compare(double y) {
+  Polyline there_and_back;
+  for (int i = 0; i < 200; ++i) there_and_back.push_back({static_cast<double>(i % 2), y});
+  return lines(StitchKind::Run, {there_and_back});
+}
+
 inline DesignObject sewn_by_hand(DesignObject object, Polyline stitches) {
   auto path = std::make_shared<EditedPath>();
   path->rings = {std::move(stitches)};

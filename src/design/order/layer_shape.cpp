@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
+#include "base/budget.h"
 #include "design/objects/object_bounds.h"
 #include "design/order/rail_satins.h"
 #include "document/attributes/edited_path.h"
@@ -33,21 +35,30 @@ void add_area(RailColumnRecord& record, const Shape& rings, FillRule rule) {
 }
 
 bool reaches_into(const RailColumnRecord& object, const RailColumnRecord& other) {
-  return other.region &&
-         std::ranges::any_of(object.path_starts, [&](Point start) { return other.region->contains(start); });
+  return other.region && std::ranges::any_of(object.path_starts, [&](Point start) {
+           spend(static_cast<double>(other.region->edges_near(start)) / 8);
+           return other.region->contains(start);
+         });
 }
 
 /// The least distance between two sets of segments, when that is at most `limit`. The search ends at the
 /// first distance that is at most `enough`.
 std::optional<double> nearest_approach(const SegmentIndex& a, const SegmentIndex& b, double limit,
                                        double enough) {
+  auto size_a = static_cast<double>(a.size()), size_b = static_cast<double>(b.size());
+  // The index passes over most pairs of segments, but of lines that lie along each other it leaves all.
+  double unpaid = (size_a + size_b) / 8 + size_a * size_b / 1000;
+  auto pay = [&unpaid] { spend(std::exchange(unpaid, 0)); };
   std::optional<double> nearest;
   a.near_segments(b, limit, [&](std::size_t i, std::size_t j) {
+    if ((unpaid += 0.5) > 1000) pay();
     if (!overlap(grown(box_of(a[i]), limit), box_of(b[j]))) return true;
+    unpaid += 2;
     double apart = segment_distance(a[i], b[j]);
     if (apart <= limit) nearest = limit = apart;
     return !(apart <= enough);
   });
+  pay();
   return nearest;
 }
 
@@ -82,12 +93,6 @@ double object_distance(const RailColumnRecord& a, const RailColumnRecord& b) {
   double at_most = b.segments.distance_to(a.path_starts.front());
   double apart = nearest_approach(a.segments, b.segments, at_most, a.reach + b.reach).value_or(at_most);
   return std::fmax(0, apart - a.reach - b.reach);
-}
-
-double comparing_effort(const RailColumnRecord& a, const RailColumnRecord& b) {
-  auto size = [](const RailColumnRecord& record) { return static_cast<double>(record.segments.size()); };
-  // Of all pairs of segments, the index leaves about one in a few hundred to look at.
-  return size(a) + size(b) + size(a) * size(b) / 256;
 }
 
 }  // namespace purnel

@@ -25,7 +25,4 @@ bool objects_touch(const RailColumnRecord& a, const RailColumnRecord& b, double 
 /// The bare cloth between the stitches of two objects where it is narrowest.
 double object_distance(const RailColumnRecord& a, const RailColumnRecord& b);
 
-/// About how many steps either of these questions takes.
-double comparing_effort(const RailColumnRecord& a, const RailColumnRecord& b);
-
 }  // namespace purnel

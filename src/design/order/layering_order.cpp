@@ -94,7 +94,6 @@ class Layering {
     };
     precedence_.add_touching(boxes, touching_gap, [&](std::size_t a, std::size_t b) {
       if (at(a).thread_rgb == at(b).thread_rgb) return true;  // they keep their order in any case
-      spend(comparing_effort(record(a), record(b)));
       return objects_touch(record(a), record(b), touching_gap);
     });
   }

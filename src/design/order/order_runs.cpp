@@ -55,7 +55,6 @@ Distances measure_run(const std::vector<DesignObject>& objects, std::span<const 
       for (std::size_t i : {a, b}) {
         if (!records[i]) records[i] = object_rail_column(objects[run[i]]);
       }
-      spend(comparing_effort(*records[a], *records[b]));
       near_pairs.emplace_back(a, b);
     }
   }

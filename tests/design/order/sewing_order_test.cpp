@@ -104,13 +104,8 @@ TEST(SewingOrder, WhatTouchesStaysInOrderInAnyCrowd) {
 }
 
 TEST(SewingOrder, StaysAsDrawnWithANoteWhenItTakesTooMuch) {
-  // Few stitches, but many points to compare.
   std::vector<DesignObject> objects;
-  for (int i = 0; i < 20; ++i) {
-    Polyline line;
-    for (double x = 0; x < 200; x += 0.1) line.push_back({x, 500.0 * (i % 2)});
-    objects.push_back(lines(StitchKind::Run, {line}));
-  }
+  for (int i = 0; i < 20; ++i) objects.push_back(hard_to_compare(50 * (i % 2)));
   EXPECT_FALSE(std::ranges::is_sorted(order_of(objects, {})));
   Budget budget(3e6, "too much");
   StitchedDesign design = compile_design("", objects, {});
