@@ -72,7 +72,7 @@ class SvgWriter {
 
   std::string write() {
     const SvgNode& root = tree_.root();
-    if (root.transform != Transform{} || root.opacity != 1) {
+    if (root.transform != Transform{} || root.opacity != 1 || how_.openings.contains(0)) {
       write_nodes(tree_, {0}, Place::Drawing);
     } else {
       write_nodes(tree_, root.children, Place::Drawing);
@@ -110,6 +110,8 @@ class SvgWriter {
     std::vector<OpenGroup> open;
     std::size_t outer_depth = place == Place::Drawing ? 1 : 3;
     auto write = [&](const SvgNode& node, const Transform& around) {
+      const Shape* opening = opening_of(node, place);
+      if (opening && opening->empty()) return;
       body_.append((outer_depth + open.size()) * indent, ' ');
       if (node.kind == SvgNode::Kind::Path) {
         write_path(node, around, place);
@@ -165,7 +167,7 @@ class SvgWriter {
     if (place == Place::Drawing && is_wrapper(node)) push_attribute(body_, "id", next_wrapper_id());
     // A group that flattens everything has no frame of its own to write in.
     bool usable = node.transform.inverse().has_value();
-    push_look(node, usable ? relative(node.transform, around) : Transform{}, {});
+    push_look(node, usable ? relative(node.transform, around) : Transform{}, {}, place);
     body_ += ">\n";
     return usable ? node.transform : around;
   }
@@ -174,10 +176,21 @@ class SvgWriter {
     return transform == around ? Transform{} : around.inverse().value_or(Transform{}) * transform;
   }
 
-  void push_look(const SvgNode& node, const Transform& transform, std::string style) {
+  const Shape* opening_of(const SvgNode& node, Place place) const {
+    if (place == Place::Definition || how_.openings.empty()) return nullptr;
+    auto found = how_.openings.find(static_cast<std::uint32_t>(&node - &tree_.root()));
+    return found == how_.openings.end() ? nullptr : &found->second;
+  }
+
+  void push_look(const SvgNode& node, const Transform& transform, std::string style, Place place) {
     push_matrix(body_, "transform", transform);
     if (node.opacity != 1) push_attribute(body_, "opacity", short_number_text(node.opacity));
-    how_.guard.repeat_attributes(style, transform, node.opacity);
+    std::string clip_path = "none";
+    if (const Shape* opening = opening_of(node, place)) {
+      clip_path = "url(#" + define_clip_path(*opening, node.transform) + ")";
+      push_attribute(body_, "clip-path", clip_path);
+    }
+    how_.guard.repeat_attributes(style, transform, node.opacity, clip_path);
     if (!style.empty()) push_attribute(body_, "style", style);
   }
 
@@ -204,7 +217,8 @@ class SvgWriter {
   void write_path(const SvgNode& node, const Transform& around, Place place) {
     body_ += "<path";
     push_identity(node, place);
-    push_look(node, relative(node.transform, around), paint_style(node.fill, node.stroke, node.visible));
+    push_look(node, relative(node.transform, around), paint_style(node.fill, node.stroke, node.visible),
+              place);
     push_attribute(body_, "d", write_path_data(node.commands, decimals));
     body_ += "/>\n";
   }
@@ -240,9 +254,9 @@ class SvgWriter {
     if (index == 0) {
       push_identity(node, place);
       push_attribute(body_, "xml:space", "preserve");
-      push_look(node, relative(node.transform, around), std::move(style));
+      push_look(node, relative(node.transform, around), std::move(style), place);
     } else {
-      push_look({}, {}, std::move(style));
+      push_look({}, {}, std::move(style), Place::Definition);
     }
     if (element.on_path) {
       push_attribute(body_, "href", "#" + text_path_id(element.on_path->path));
@@ -269,6 +283,24 @@ class SvgWriter {
     if (!style.empty()) push_attribute(definitions_, "style", style);
     definitions_ += "/>\n";
     return place->second;
+  }
+
+  /// In the units of the node that it cuts.
+  std::string define_clip_path(const Shape& opening, const Transform& frame) {
+    Transform to_own = frame.inverse().value_or(Transform{});
+    std::vector<PathCommand> commands;
+    for (const Ring& ring : opening) {
+      for (Point point : ring) commands.push_back({PathCommand::Kind::Line, to_own(point), {}, {}});
+      commands[commands.size() - ring.size()].kind = PathCommand::Kind::Move;
+      commands.push_back({PathCommand::Kind::Close, {}, {}, {}});
+    }
+    std::string id = next_paint_id();
+    definitions_.append(2 * indent, ' ').append("<clipPath");
+    push_attribute(definitions_, "id", id);
+    definitions_ += "><path";
+    push_attribute(definitions_, "d", write_path_data(commands, decimals));
+    definitions_ += "/></clipPath>\n";
+    return id;
   }
 
   std::string paint_text(const SvgPaint& paint) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
 #include <string>
 
 #include "svg/style/style_guard.h"
@@ -14,6 +16,9 @@ struct SvgWriting {
 
   /// For the style rules of that other text.
   StyleGuard guard;
+
+  /// What shows of some nodes, in pixels, where others show whole. Those with nothing to show aren't written.
+  std::map<std::uint32_t, Shape> openings = {};
 };
 
 /// The drawing as SVG text that stands for itself: coordinates are pixels, text stays text, shapes are paths,

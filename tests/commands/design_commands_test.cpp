@@ -227,13 +227,12 @@ TEST_F(Designs, SayOfEveryFileWhichFontIsMissing) {
 
 TEST_F(Designs, SayOnceOfEveryFileWhatWillNotLookAsDrawn) {
   const std::string drawing =
-      "<svg><clipPath id='c'><circle r='5'/></clipPath><path id='p' d='M0 0h9'/>"
-      "<g clip-path='url(#c)' opacity='.1'><rect width='50' height='50'/><circle r='30'/></g>"
+      "<svg><path id='p' d='M0 0h9'/><g opacity='.1'><rect width='50' height='50'/><circle r='30'/></g>"
       "<text stroke='red'><textPath href='#p'>Hamburg</textPath></text></svg>";
   for (const char* file : {"a.svg", "b.svg"}) program.write(file, drawing);
   ProgramRun run =
       program.run({"convert", "a.svg", "--place", "b.svg", "--place", "lines.svg", "-o", "x.dst"});
-  for (auto [file, count] : {std::pair("a.svg: ", 4), {"b.svg: ", 4}, {"lines.svg: ", 0}}) {
+  for (auto [file, count] : {std::pair("a.svg: ", 3), {"b.svg: ", 3}, {"lines.svg: ", 0}}) {
     auto is_about_it = [start = file](std::string_view line) { return line.starts_with(start); };
     EXPECT_EQ(std::ranges::count_if(split(run.errors, '\n'), is_about_it), count) << run.errors;
   }

@@ -9,7 +9,6 @@
 #include "document/markup/elements.h"
 #include "document/reading/image_slots.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/clipping.h"
 #include "document/reading/looks/paints.h"
 #include "document/reading/looks/see_through.h"
 #include "document/reading/looks/unseen.h"
@@ -83,8 +82,6 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
        " are sewn as solid black. Paint them in the color that they should have.");
   note("Shapes that are mostly see-through", first_see_through(tree, sewn),
        " are sewn solid. Delete them, or paint them as they should look.");
-  note("Shapes that a clip path or a mask would cut", first_clipped(tree, sewn),
-       " are sewn whole. Cut them to size in the drawing.");
   if (!sewn.empty() && shows_other_pictures(tree, set_aside)) {
     notes.emplace_back(
         "Pictures in the drawing aren't sewn. Give a picture's own file to `purnel convert` (a logo) or "

@@ -96,6 +96,11 @@ Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ri
       overlay(ctDifference, shape_to_overlay_input(from), shape_to_overlay_input(b), FillRule::NonZero));
 }
 
+Shape intersect_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b) {
+  return to_shape(overlay(ctIntersection, shape_to_overlay_input(normalize_shape(a, rule)),
+                          shape_to_overlay_input(b), FillRule::NonZero));
+}
+
 Shape union_shapes(std::span<const Shape> shapes) {
   Paths all;
   for (const Shape& shape : shapes) {

@@ -34,6 +34,9 @@ Shape normalize_shape(std::span<const Ring> rings, FillRule rule);
 /// A less B; `b` is read under the non-zero rule.
 Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b);
 
+/// What A and B have in common; `b` is read under the non-zero rule.
+Shape intersect_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b);
+
 /// What at least one of the shapes covers; they must be results of these operations.
 Shape union_shapes(std::span<const Shape> shapes);
 Shape union_filled_shapes(std::span<const FilledShape> shapes);

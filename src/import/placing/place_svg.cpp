@@ -76,6 +76,15 @@ Content unwrapped(std::string_view text) {
   return {std::string(inner_text(xml.root(), text)), {}};
 }
 
+std::map<std::uint32_t, Shape> openings_in_pixels(std::map<std::uint32_t, Shape> openings) {
+  for (auto& [node, shape] : openings) {
+    for (Ring& ring : shape) {
+      for (Point& point : ring) point = point / units_per_pixel;
+    }
+  }
+  return openings;
+}
+
 double scale_to_fit(Point size, const AddOptions& options) {
   auto factor = [](double wanted_mm, double pixels) {
     return wanted_mm * 10 / units_per_pixel / std::max(pixels, 1e-9);
@@ -87,10 +96,9 @@ double scale_to_fit(Point size, const AddOptions& options) {
   return options.height ? factor(*options.height, size.y) : 1;
 }
 
-/// What is shown, in pixels. A stray point 40 m away, which no design takes in, has no say in where the rest
-/// goes.
+/// What is shown, in pixels. What isn't sewn has no say in where the rest goes.
 std::optional<Box> visible_box(const SvgTree& tree, const ReadObjects& read) {
-  if (!read.had_far_objects) return tree.bounding_box();
+  if (!read.had_far_objects && read.unseen.empty() && read.openings.empty()) return tree.bounding_box();
   std::optional<Box> box = extent_of(read.objects);
   if (box) box = Box{box->min / units_per_pixel, box->max / units_per_pixel};
   return box;
@@ -163,7 +171,8 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   std::string number = new_group_number(document);
   document.id_counter = *parse_whole<std::uint64_t>(number);
   StyleGuard guard(document.tree->xml());
-  Content content = unwrapped(svg_text(*added, {"qm-paint-" + number + "-", guard}));
+  Content content =
+      unwrapped(svg_text(*added, {"qm-paint-" + number + "-", guard, openings_in_pixels(read.openings)}));
   std::string group = group_text(document.tree->xml().root(), "qm-added-" + number,
                                  *to_root * placement * content.transform, guard, content.text);
   group = ensure_unique_ids(group, document.id_counter, &document.tree->xml());
@@ -171,7 +180,8 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
 
   std::vector<std::size_t> places = insert_group(document, group);
   // Unless a note tells why nothing came: the page has no size, or its style rules hide everything.
-  if (places.empty() && !read.objects.empty() && document.notes.empty()) throw Error("probe vanished");
+  bool is_told = !document.notes.empty() || !document.unseen.empty();
+  if (places.empty() && !read.objects.empty() && !is_told) throw Error("probe vanished");
   move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
   // Such text isn't copied, so reading the document gave no note of it.
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);

@@ -1,8 +1,6 @@
 #include "import/placing/placed_frame.h"
 
 #include <algorithm>
-#include <cstdint>
-#include <map>
 
 #include "document/editing/transformed_settings.h"
 
@@ -14,18 +12,12 @@ namespace {
 /// one: those are turned here.
 void turn_copies(Document& document, const std::vector<std::size_t>& places,
                  const std::vector<DesignObject>& own) {
-  std::vector<DesignObject>& objects = document.objects;
-  std::map<std::uint32_t, Transform> turns;  // by place in the drawing
-  for (const DesignObject& object : own) {
-    if (object.source.turn) turns.emplace(object.source.place, *object.source.turn);
-  }
-  if (turns.empty() || places.size() != own.size()) return;
-  std::uint32_t first = objects.at(places.front()).source.place;
-  for (std::size_t i : places) first = std::min(first, objects[i].source.place);
-  for (std::size_t i : places) {
-    DesignObject& object = objects[i];
-    auto turn = turns.find(object.source.place - first + own.front().source.place);
-    if (turn != turns.end()) transform_hand_stitches(document, object, turn->second);
+  auto is_turned = [](const DesignObject& object) { return object.source.turn.has_value(); };
+  if (places.size() != own.size() || std::ranges::none_of(own, is_turned)) return;
+  std::vector<std::size_t> drawn = places;
+  std::ranges::sort(drawn, {}, [&](std::size_t i) { return document.objects[i].source.place; });
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    if (is_turned(own[i])) transform_hand_stitches(document, document.objects[drawn[i]], *own[i].source.turn);
   }
 }
 

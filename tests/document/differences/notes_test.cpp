@@ -117,47 +117,5 @@ TEST(Differences, ShapesThatAreMostlySeeThrough) {
                fading("gradientTransform='scale(3)'"), fading("gradientUnits='userSpaceOnUse' x2='90'")});
 }
 
-TEST(Differences, ClipPathsThatCut) {
-  auto clipped = [](const std::string& clip, const std::string& attributes = "",
-                    const std::string& content = square()) {
-    return "<clipPath id='c' " + attributes + ">" + clip + "</clipPath><g clip-path='url(#c)'>" + content +
-           "</g>";
-  };
-  const std::string page = "<rect width='99' height='99' fill='none'/>";
-  const std::string holed = "<path d='M0 0H99V99H0ZM20 20h9v9h-9Z'/>";
-  const std::string disc = "<circle cx='30' cy='30' r='20'/>";
-  expect_note(
-      "a mask would cut (such as \"leaf\")",
-      {clipped(disc), clipped(""), clipped(holed, "clip-rule='evenodd'"),
-       clipped(page, "transform='translate(20)'"),
-       clipped("<rect width='.5' height='1'/>", "clipPathUnits='objectBoundingBox'"),
-       clipped(page, "", square() + "<use href='#leaf' x='70'/>"),
-       clipped(disc, "",
-               "<circle id='leaf' cx='30' cy='30' r='20' fill='none' stroke='red' stroke-width='4'/>"),
-       "<style>rect{clip-path:url('#c')}</style><clipPath id='c'>" + disc + "</clipPath>" + square()},
-      {clipped(page), clipped(holed), clipped(disc, "", disc), clipped("<use href='#leaf'/>"),
-       clipped("<rect x='-1e6' y='-1e6' width='2e6' height='2e6'/>"),
-       clipped("<rect width='30' height='99'/><rect x='30' width='30' height='99'/>"),
-       clipped("<rect width='1' height='1'/>", "clipPathUnits='objectBoundingBox'"),
-       "<g transform='translate(40) rotate(30)'>" + clipped(page) + "</g>" + disc,
-       clipped(disc, "", "<g id='skip'>" + square() + "</g>") + square(), square("clip-path='url(#gone)'")});
-}
-
-TEST(Differences, MasksThatCut) {
-  auto masked = [](const std::string& ground, const std::string& on_it = "",
-                   const std::string& attributes = "") {
-    return "<mask id='m' " + attributes + "><rect width='99' height='99' fill='" + ground + "'/>" + on_it +
-           "</mask>" + square("mask='url(#m)'");
-  };
-  expect_note(
-      "a mask would cut",
-      {masked("black"), masked("#fff1"), masked("white", "<circle cx='30' cy='30' r='5'/>"),
-       masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"),
-       masked("url(#f)",
-              "<linearGradient id='f'><stop stop-color='#fff'/><stop offset='.3'/></linearGradient>")},
-      {masked("white"), masked("black", "", "style='mask-type:alpha'"), masked("white", "<circle r='5'/>"),
-       masked("black", "<circle r='80' fill='white'/>")});
-}
-
 }  // namespace
 }  // namespace purnel

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/error.h"
+#include "document/writing/write_back.h"
+#include "geom/box.h"
 #include "params/text/settings_text.h"
 
 namespace purnel {
@@ -40,6 +42,25 @@ TEST(PlaceSvg, FitsTheSizeAskedFor) {
   const Ring& ring = document.objects[1].outline.rings.at(0);
   EXPECT_LT(distance(ring[0], Point{-50, -150}), 0.01);
   EXPECT_LT(distance(ring[2], Point{150, 50}), 0.01);
+}
+
+TEST(PlaceSvg, ShowsNoMoreThanTheDrawingDoes) {
+  const std::string rules = "<style>g,path{clip-path:none!important}</style>";
+  Document host =
+      document_from_svg(std::string(page_100mm) + rules + "<path id='h' d='M0 0H9V9Z'/></svg>", "");
+  const std::string drawing =
+      "<svg viewBox='0 0 100 100'><clipPath id='c'><path d='M30 30H50V90H30Z'/></clipPath><g "
+      "transform='rotate(90)' clip-path='url(#c)'><path id='cut' d='M0-90H90V0H0Z'/></g>"
+      "<path id='scrap' d='M200 0h9v9z'/></svg>";
+  std::vector<Ring> alone = document_from_svg(drawing, "").objects.at(0).outline.rings;
+  ASSERT_EQ(add(host, drawing), std::vector<std::size_t>{1});
+  for (int times = 0; times < 2; ++times) {
+    ASSERT_EQ(host.objects.size(), 2u);
+    Box box = box_around(host.objects[1].outline.rings);
+    EXPECT_LT(distance(box_size(box), box_size(box_around(alone))), 0.01);
+    EXPECT_LT(distance(box.min, -box.max), 1.01);
+    sync_source(host);
+  }
 }
 
 TEST(PlaceSvg, LeavesTheDesignAsItWas) {

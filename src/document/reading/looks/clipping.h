@@ -1,16 +1,14 @@
 #pragma once
 
-#include <span>
-
-#include "document/design_object.h"
-#include "svg/tree.h"
+#include "document/reading/objects.h"
 
 namespace purnel {
 
-/// Of which of a tree's objects would a clip path or a mask take more than a thread's width? Null when of
-/// none. `objects` are in the order of their nodes, and lie where they do on the page.
+/// Cuts areas and lines to what clip paths and masks let through. A cut that takes no more than a thread's
+/// width isn't made.
 ///
-/// It has a small budget of its own. What is too intricate for that is taken to be cut.
-const DesignObject* first_clipped(const SvgTree& tree, std::span<const DesignObject* const> objects);
+/// It has a small budget of its own. What is too intricate for that stays whole, and so does what can't be
+/// cut: stitches that come from the file or from a font.
+void cut_to_clips(const SvgTree& tree, ReadObjects& read);
 
 }  // namespace purnel

@@ -24,14 +24,23 @@ bool is_added(const XmlDocument& xml, const DesignObject& object) {
 
 void leave_out_scraps(const SvgTree& tree, const Box& page, ReadObjects& read) {
   auto lies_beside = [&](const DesignObject& object) {
-    return !overlap(grown(outline_box(object), object.outline.width / 2), page) &&
-           !is_added(tree.xml(), object);
+    const SvgNode& node = tree.node(object.source.node);
+    double reach = node.stroke ? width_on_page(*node.stroke, node.transform) / 2 : 0;
+    return !overlap(grown(outline_box(object), reach), page) && !is_added(tree.xml(), object);
   };
-  auto is_shown = [&](const DesignObject& object) {
-    return !is_switched_off(object.params) && !lies_beside(object);
-  };
-  if (std::ranges::none_of(read.objects, is_shown)) return;
-  if (const DesignObject* first = leave_out(tree, read, lies_beside)) {
+  bool is_page_empty = true;
+  std::vector<bool> stays(tree.nodes().size());
+  for (const DesignObject& object : read.objects) {
+    bool is_scrap = lies_beside(object);
+    if (!is_scrap && !is_switched_off(object.params)) is_page_empty = false;
+    if (!is_scrap || is_asked_for(tree, object)) stays[object.source.node] = true;
+  }
+  if (is_page_empty) return;
+  auto is_scrap = [&](const DesignObject& object) { return !stays[object.source.node]; };
+  for (const DesignObject& object : read.objects) {
+    if (is_scrap(object)) read.openings[object.source.node] = {};
+  }
+  if (const DesignObject* first = take_unseen(read, is_scrap)) {
     read.differences.push_back("Shapes beside the page" + as_example(*first) +
                                " aren't sewn. Move them onto the page, or make it larger.");
   }

@@ -46,13 +46,11 @@ TEST(Scraps, AreWhatLiesBesideThePage) {
 }
 
 TEST(Scraps, StayInTheTextAsTheyWere) {
-  const std::string content = on_page + beside("id='scrap_a=5_stroke.run' stroke='red'") +
-                              beside("id='scrap_a=7_stroke.run' stroke='red'", "50");
+  const std::string content = on_page + beside("id='scrap_a=5_stroke.a=7' stroke='red'");
   Document document = drawing(page, content);
-  ASSERT_EQ(document.objects.size(), 3u);
   for (int times = 0; times < 2; ++times) {
+    EXPECT_EQ(document.objects.size(), 1u);
     sync_source(document);
-    EXPECT_EQ(document.objects.size(), 3u);
     EXPECT_NE(document.source.find(content), std::string::npos) << document.source;
   }
 }

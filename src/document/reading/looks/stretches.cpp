@@ -1,0 +1,61 @@
+#include "document/reading/looks/stretches.h"
+
+#include <algorithm>
+
+#include "base/budget.h"
+
+namespace purnel {
+
+LineCutter::LineCutter(const Shape& area) : area_(area, FillRule::NonZero) {
+  for (const Ring& ring : area) edges_.add_ring(ring);
+}
+
+std::vector<LinePath> LineCutter::within(const LinePath& line) const {
+  const Polyline& points = line.points;
+  if (line.dot) return area_.contains(points.front()) ? std::vector{line} : std::vector<LinePath>{};
+  std::vector<LinePath> stretches;
+  bool is_inside = false;
+  bool is_cut = false;
+  std::size_t segments = points.size() - (line.closed ? 0 : 1);
+  for (std::size_t i = 0; i < segments; ++i) {
+    Segment segment{points[i], points[(i + 1) % points.size()]};
+    Point from = segment.from;
+    for (double share : edges_across(segment)) {
+      Point to = segment.from + share * (segment.to - segment.from);
+      if (!area_.contains((from + to) / 2)) {
+        is_inside = false;
+        is_cut = true;
+      } else {
+        if (!is_inside) stretches.push_back({{from}});
+        stretches.back().points.push_back(to);
+        is_inside = true;
+      }
+      from = to;
+    }
+  }
+  if (!is_cut) return {line};
+  // The last stretch of a closed line may go on where the first one begins.
+  if (line.closed && is_inside && stretches.size() > 1 &&
+      stretches.front().points.front() == points.front()) {
+    Polyline& first = stretches.front().points;
+    stretches.back().points.insert(stretches.back().points.end(), first.begin() + 1, first.end());
+    std::swap(first, stretches.back().points);
+    stretches.pop_back();
+  }
+  return stretches;
+}
+
+/// Where the segment meets an edge, and its end, as rising shares of its length.
+std::vector<double> LineCutter::edges_across(const Segment& segment) const {
+  std::vector<double> shares = {1};
+  edges_.near_point((segment.from + segment.to) / 2, distance(segment.from, segment.to) / 2,
+                    [&](std::size_t i) {
+                      std::optional<LineCrossing> crossing = crossing_of(segment, edges_[i]);
+                      if (crossing && crossing->is_on_both()) shares.push_back(crossing->on_a);
+                    });
+  spend(static_cast<double>(shares.size() * shares.size()));
+  std::ranges::sort(shares);
+  return shares;
+}
+
+}  // namespace purnel

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "document/design_object.h"
+#include "geom/segment_index.h"
+#include "geom/winding.h"
+
+namespace purnel {
+
+/// Cuts lines at the very edge of an area. A closed line that is cut gives open ones.
+class LineCutter {
+ public:
+  explicit LineCutter(const Shape& area);
+
+  /// The stretches of a line that lie in the area.
+  std::vector<LinePath> within(const LinePath& line) const;
+
+ private:
+  std::vector<double> edges_across(const Segment& segment) const;
+
+  WindingIndex area_;
+  SegmentIndex edges_;
+};
+
+}  // namespace purnel

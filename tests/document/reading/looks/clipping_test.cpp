@@ -1,0 +1,147 @@
+#include <gtest/gtest.h>
+
+#include "document/writing/write_back.h"
+#include "geom/polygons/shapes.h"
+#include "geom/polyline.h"
+#include "geom/ring.h"
+
+namespace purnel {
+namespace {
+
+std::string square(const std::string& attributes = "") {
+  return "<rect id='leaf' x='10' y='10' width='40' height='40' " + attributes + "/>";
+}
+
+Document drawing(const std::string& content) {
+  return document_from_svg("<svg width='99mm' height='99mm' viewBox='0 0 99 99'>" + content + "</svg>", "a");
+}
+
+/// In square mm, of all areas together.
+double sewn_area(const Document& document) {
+  double area = 0;
+  for (const DesignObject& object : document.objects)
+    area += shape_area(normalize_shape(object.outline.rings, object.outline.fill_rule)) / 100;
+  return area;
+}
+
+/// In mm, of the lines that the only object is made of.
+std::vector<double> line_lengths(const Document& document) {
+  std::vector<double> lengths;
+  for (const LinePath& line : document.objects.at(0).outline.lines) {
+    Polyline points = line.points;
+    if (line.closed) points.push_back(points.front());
+    lengths.push_back(polyline_length(points) / 10);
+  }
+  return lengths;
+}
+
+std::string clipped(const std::string& clip, const std::string& attributes = "",
+                    const std::string& content = square()) {
+  return "<clipPath id='c' " + attributes + ">" + clip + "</clipPath><g clip-path='url(#c)'>" + content +
+         "</g>";
+}
+
+const std::string page = "<rect width='99' height='99' fill='none'/>";
+const std::string disc = "<circle cx='30' cy='30' r='20'/>";
+constexpr double disc_area = 1256.6;
+
+TEST(Clipping, CutsAreasToClipPaths) {
+  const std::string holed = "<path d='M0 0H99V99H0ZM20 20h9v9h-9Z'/>";
+  const std::string left = "<rect width='30' height='99'/>";
+  const std::pair<std::string, double> cases[] = {
+      {clipped(disc), disc_area},
+      {clipped(disc, "", "<g id='satin'>" + square() + "</g>"), disc_area},
+      {clipped(""), 0},
+      {clipped(holed, "clip-rule='evenodd'"), 1600 - 81},
+      {clipped(page, "transform='translate(20)'"), 1200},
+      {clipped("<rect width='.5' height='1'/>", "clipPathUnits='objectBoundingBox'"), 800},
+      {clipped("<path d='M0 0H99V30H0Z'/>", "", "<g clip-path='url(#d)'>" + square() + "</g>") +
+           "<clipPath id='d' clipPathUnits='objectBoundingBox'><rect width='.5' height='1'/></clipPath>",
+       400},
+      {clipped(disc) + square(), disc_area + 1600},
+      {clipped(left, "", "<text x='60' y='30'>a</text>"), 0},
+      {"<style>rect{clip-path:url('#c')}</style><clipPath id='c'>" + disc + "</clipPath>" + square(),
+       disc_area},
+      {clipped(page), 1600},
+      {clipped(holed), 1600},
+      {clipped(disc, "", disc), disc_area},
+      {clipped("<use href='#leaf'/>"), 1600},
+      {clipped("<rect x='-1e6' y='-1e6' width='2e6' height='2e6'/>"), 1600},
+      {clipped(left + "<rect x='30' width='30' height='99'/>"), 1600},
+      {clipped("<rect x='10.3' width='99' height='99'/>"), 1600},
+      {square("clip-path='url(#gone)'"), 1600}};
+  for (const auto& [content, area] : cases) {
+    Document document = drawing(content);
+    EXPECT_NEAR(sewn_area(document), area, 3) << content;
+    EXPECT_EQ(document.differences, std::vector<std::string>{}) << content;
+    sync_source(document);
+    EXPECT_NEAR(sewn_area(document), area, 3) << content;
+  }
+}
+
+TEST(Clipping, CutsAreasToMasks) {
+  auto masked = [](const std::string& ground, const std::string& on_it = "",
+                   const std::string& attributes = "") {
+    return "<mask id='m' " + attributes + "><rect width='99' height='99' fill='" + ground + "'/>" + on_it +
+           "</mask>" + square("mask='url(#m)'");
+  };
+  const std::pair<std::string, double> cases[] = {
+      {masked("black"), 0},
+      {masked("#fff1"), 0},
+      {masked("white", "<circle cx='30' cy='30' r='10'/>"), 1600 - 314},
+      {masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"), 1600 - 120},
+      {masked("white"), 1600},
+      {masked("black", "", "style='mask-type:alpha'"), 1600},
+      {masked("white", "<circle r='5'/>"), 1600},
+      {masked("black", "<circle r='80' fill='white'/>"), 1600}};
+  for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 3) << content;
+
+  Document fading = drawing(masked(
+      "url(#f)", "<linearGradient id='f'><stop stop-color='#fff'/><stop offset='.3'/></linearGradient>"));
+  EXPECT_NEAR(sewn_area(fading), 1600, 1);
+  ASSERT_EQ(fading.differences.size(), 1u);
+  EXPECT_NE(fading.differences[0].find("a mask would cut (such as \"leaf\") are sewn whole"),
+            std::string::npos);
+}
+
+TEST(Clipping, EndsLinesAtTheOpening) {
+  const std::string line = "fill='none' stroke='red' stroke-width='.5'";
+  const std::string left = "<rect width='30' height='99'/>";
+  const std::pair<std::string, std::vector<double>> cases[] = {
+      {clipped(left, "", "<path d='M20 10H50' " + line + "/>"), {10}},
+      {clipped(left, "", "<path d='M20 10H50V20H10' " + line + "/>"), {10, 20}},
+      // The stretch goes on over the point where the line is closed.
+      {clipped(left, "", square(line)), {80}},
+      {clipped(left, "", "<path d='M20 10H29M35 10H50' " + line + "/>"), {9}},
+      {clipped(left, "", "<path d='M20 10h0M40 10h0' stroke-linecap='round' stroke='red' stroke-width='3'/>"),
+       {0}},
+      // Half the width of such a line shows.
+      {clipped(disc, "", "<circle cx='30' cy='30' r='20' " + line + "/>"), {125.6}}};
+  for (const auto& [content, lengths] : cases) {
+    std::vector<double> found = line_lengths(drawing(content));
+    ASSERT_EQ(found.size(), lengths.size()) << content;
+    for (std::size_t i = 0; i < lengths.size(); ++i) EXPECT_NEAR(found[i], lengths[i], 0.25) << content;
+  }
+  EXPECT_TRUE(drawing(clipped(left, "", "<path d='M31 10V50' " + line + "/>")).objects.empty());
+
+  // Of a wide line that lies along the edge the strip that shows is sewn.
+  Document strip = drawing(clipped(left, "", "<path id='a' d='M30 10V50' stroke='red' stroke-width='8'/>"));
+  EXPECT_NEAR(sewn_area(strip), 160, 1);
+  EXPECT_EQ(strip.objects.at(0).params.kind, StitchKind::Satin);
+}
+
+TEST(Clipping, LeavesTheSettingsOfAShapeAsTheyAre) {
+  const std::string id = "leaf_contour_a=5_stroke.a=7";
+  Document document =
+      drawing(clipped("<rect x='51' width='9' height='99'/>", "",
+                      "<path id='" + id + "' d='M10 10H50V50H10Z' stroke='red' stroke-width='6'/>"));
+  for (int times = 0; times < 2; ++times) {
+    ASSERT_EQ(document.objects.size(), 1u);
+    EXPECT_EQ(document.objects[0].id, id);
+    EXPECT_EQ(document.objects[0].params.angle, 7);
+    sync_source(document);
+  }
+}
+
+}  // namespace
+}  // namespace purnel
