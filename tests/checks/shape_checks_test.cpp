@@ -37,6 +37,16 @@ TEST(ShapeChecks, Fills) {
   EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50), letter(3, 50)})}), "");
 }
 
+TEST(ShapeChecks, WordsInOnePath) {
+  auto row_of_three = [](double width, double height) {
+    return area(StitchKind::Fill, {rectangle(0, 0, width, height), rectangle(100, 0, width, height),
+                                   rectangle(200, 0, width, height)});
+  };
+  EXPECT_EQ(said({row_of_three(20, 180)}), "Narrow for a fill: 1.8 mm wide on average. Satin looks cleaner.");
+  EXPECT_EQ(said({row_of_three(40, 40)}), "") << "as wide as high";
+  EXPECT_EQ(said({row_of_three(60, 540)}), "") << "wide enough";
+}
+
 TEST(ShapeChecks, FillsTooThinForTheirRows) {
   // A frame 40 mm across: rows run along two of its sides, and are too short on the others.
   DesignObject frame = area(StitchKind::Fill, {rectangle(0, 0, 400, 400), rectangle(2.5, 2.5, 395, 395)});

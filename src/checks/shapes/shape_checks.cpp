@@ -14,6 +14,7 @@
 #include "document/attributes/lettering_ids.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
+#include "geom/ring.h"
 #include "stitch/satin/rails/ring_groups.h"
 #include "stitch/satin/rails/single_column.h"
 
@@ -66,8 +67,11 @@ class ShapeCheck {
       report(Severity::Warning,
              "Looks like small lettering (under {} mm tall): fill won't read. Use Satin, or make it taller.",
              plain_number_text(limits_.smallest_letters));
-    } else if (narrow_side < limits_.narrowest_fill && would_be_clean_satin()) {
-      report(Severity::Warning, "Narrow for a fill: {:.1f} mm wide. Satin looks cleaner.", narrow_side);
+    } else if (narrow_side < limits_.narrowest_fill) {
+      if (would_be_clean_satin(object_.outline.rings))
+        report(Severity::Warning, "Narrow for a fill: {:.1f} mm wide. Satin looks cleaner.", narrow_side);
+    } else if (std::optional<double> width_mm = stroke_width_of_word(shapes)) {
+      report(Severity::Note, "Narrow for a fill: {:.1f} mm wide on average. Satin looks cleaner.", *width_mm);
     }
     if (is_sewn && has_gap(shapes)) {
       report(Severity::Warning, "Gap under {} mm: thread will close it up.",
@@ -91,8 +95,32 @@ class ShapeCheck {
                          .severity = severity});
   }
 
-  bool would_be_clean_satin() const {
+  /// How wide the strokes are, in mm, if these shapes are the letters of a word that satin would suit. Only
+  /// the middle one is tried, since satin takes far longer than all other checks; for that they are put in
+  /// order.
+  std::optional<double> stroke_width_of_word(std::vector<Shape>& shapes) const {
+    constexpr std::size_t fewest_letters = 3;
+    constexpr double shortest = 6, longest = 60;  // in widths: no dots, and no ornaments
+    if (shapes.size() < fewest_letters) return std::nullopt;
+    double area = 0, length = 0;
+    for (const Shape& shape : shapes) {
+      area += area_without_holes(shape);
+      length += outline_length(shape);
+    }
+    double width = 2 * area / length;
+    if (width < 10 * limits_.narrowest_satin || width >= 10 * limits_.narrowest_fill) return std::nullopt;
+    std::ranges::sort(shapes, {}, [](const Shape& shape) { return outline_length(shape); });
+    const Shape& middle = shapes[shapes.size() / 2];
+    if (outline_length(middle) < 2 * shortest * width ||
+        outline_length(shapes.back()) > 2 * longest * width || !would_be_clean_satin(middle)) {
+      return std::nullopt;
+    }
+    return width / 10;
+  }
+
+  bool would_be_clean_satin(const Shape& rings) const {
     DesignObject as_satin = object_;
+    as_satin.outline.rings = rings;
     as_satin.params.kind = StitchKind::Satin;
     std::vector<SatinPart> parts = satin_parts(as_satin);
     SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
