@@ -135,9 +135,11 @@ std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& object
     std::vector<StitchedItem> items = stitch_items(order, objects, cut, settings);
     if (!mark_failed_covers(items, cut, left_out)) {
       design.covered.resize(objects.size());
+      design.cut_outlines.resize(objects.size());
       for (const StitchedItem& item : items) {
         std::size_t i = item.item.members.front();
         design.covered[i] = is_covered(objects[i].outline, cut[i].left, item.stitches);
+        if (!item.item.body) design.cut_outlines[i] = std::move(cut[i].left);
       }
       note_first_sewn(
           items, [&](std::size_t i) { return cut[i].took_too_much; }, too_much_to_cut, design);

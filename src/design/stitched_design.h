@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "document/design_object.h"
 #include "geom/point.h"
 #include "params/colour.h"
 
@@ -119,6 +120,9 @@ struct StitchedDesign {
   std::vector<ObjectLink> object_links;
   std::vector<ObjectRange> object_ranges;
   std::vector<MarkedRange> marked_ranges;
+
+  /// What later objects leave of each one; none where it is sewn whole.
+  std::vector<std::optional<ObjectOutline>> cut_outlines;
 
   /// How each satin that is sewn by itself was cut into columns; null for all other objects.
   std::vector<std::shared_ptr<const ObjectAnalysis>> satin_analyses;

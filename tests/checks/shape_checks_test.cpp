@@ -53,6 +53,11 @@ TEST(ShapeChecks, FillsTooThinForTheirRows) {
   frame.outline.fill_rule = FillRule::EvenOdd;
   EXPECT_NE(said({frame}).find("% of this fill is too thin for its rows and stays bare."), std::string::npos)
       << said({frame});
+  DesignObject comb = area(StitchKind::Fill, {rectangle(0, 0, 200, 200)});
+  for (double x : {300, 310, 320, 330}) comb.outline.rings.push_back(rectangle(x, 0, 2.5, 900));
+  EXPECT_NE(said({comb}), "");
+  EXPECT_EQ(said({comb, area(StitchKind::Fill, {rectangle(290, -10, 60, 920)}, blue)}), "")
+      << "what is too thin lies under the other";
   EXPECT_EQ(said({area(StitchKind::Fill, {rectangle(1, 1, 2.5, 14)})}),
             "Too small to fill: 1.4 mm across; nothing is sewn. Make it bigger, or use Run.");
 }

@@ -47,16 +47,17 @@ class ShapeCheck {
              std::vector<Finding>& findings)
       : object_(object), index_(index), plan_(plan), limits_(plan.limits), findings_(findings) {}
 
-  void check_fill(bool is_sewn) {
+  /// `sewn` is null for a fill that is left out.
+  void check_fill(const ObjectOutline* sewn) {
     Point size_mm = box_size(box_around(object_.outline.rings)) / 10;
     auto [narrow_side, wide_side] = std::minmax(size_mm.x, size_mm.y);
     if (wide_side < limits_.smallest_fill) {
       report(Severity::Warning, "Too small to fill: {:.1f} mm across{}. Make it bigger, or use Run.",
-             wide_side, is_sewn ? "" : "; nothing is sewn");
-      findings_.back().is_left_out = !is_sewn;
+             wide_side, sewn ? "" : "; nothing is sewn");
+      findings_.back().is_left_out = !sewn;
       return;
     }
-    double bare = is_sewn ? bare_share(object_, plan_) : 0;
+    double bare = sewn ? bare_share(object_, *sewn, plan_) : 0;
     if (bare >= told_bare_share) {
       report(Severity::Note,
              "{:.0f}% of this fill is too thin for its rows and stays bare. Make it wider, or use Run.",
@@ -73,7 +74,7 @@ class ShapeCheck {
     } else if (std::optional<double> width_mm = stroke_width_of_word(shapes)) {
       report(Severity::Note, "Narrow for a fill: {:.1f} mm wide on average. Satin looks cleaner.", *width_mm);
     }
-    if (is_sewn && has_gap(shapes)) {
+    if (sewn && has_gap(shapes)) {
       report(Severity::Warning, "Gap under {} mm: thread will close it up.",
              plain_number_text(limits_.narrowest_gap));
     }
@@ -182,6 +183,13 @@ class ShapeCheck {
   std::vector<Finding>& findings_;
 };
 
+const ObjectOutline* sewn_outline(const DesignObject& object, std::size_t index,
+                                  const StitchedDesign& design) {
+  if (design.left_out(index)) return nullptr;
+  bool is_cut = index < design.cut_outlines.size() && design.cut_outlines[index];
+  return is_cut ? &*design.cut_outlines[index] : &object.outline;
+}
+
 }  // namespace
 
 std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
@@ -192,7 +200,7 @@ std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, 
   StitchKind kind = kind_of(object.params);
   bool is_checked = unless_it_fails([&] {
     if (kind == StitchKind::Fill && object.outline.is_area()) {
-      check.check_fill(!design.left_out(index));
+      check.check_fill(sewn_outline(object, index, design));
     } else if (index < design.satin_analyses.size() && design.satin_analyses[index]) {
       check.check_satin(design.satin_analyses[index]->satin);
     } else if (kind == StitchKind::Satin && !is_beyond_sewing(object, plan)) {

@@ -94,13 +94,13 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
   return groups;
 }
 
-double bare_share(const DesignObject& object, const PlanSettings& settings) {
+double bare_share(const DesignObject& object, const ObjectOutline& sewn, const PlanSettings& settings) {
   if (!guide_line(object).empty()) return 0;
   FillSettings rows;
   rows.angle = row_angle(object.params);
   rows.spacing = row_spacing(object.params, settings);
   rows.origin = object.origin;
-  return bare_share(object.outline.rings, object.outline.fill_rule, rows);
+  return bare_share(sewn.rings, sewn.fill_rule, rows);
 }
 
 }  // namespace purnel

@@ -19,7 +19,7 @@ std::vector<PieceGroup> fill_with_underlay(std::span<const Ring> rings, FillRule
                                            const DesignObject& object, const PlanSettings& settings,
                                            std::optional<Point> end);
 
-/// How much of a fill is too thin for a stitch along its rows, from 0 to 1, as it is drawn.
-double bare_share(const DesignObject& object, const PlanSettings& settings);
+/// How much of what is `sewn` of a fill is too thin for a stitch along its rows, from 0 to 1.
+double bare_share(const DesignObject& object, const ObjectOutline& sewn, const PlanSettings& settings);
 
 }  // namespace purnel
