@@ -49,6 +49,9 @@ int Check::run() const {
   if (setup.name) say("checking by {}'s limits", *setup.name);
   HoopSize hoop = setup.hoops.empty() ? document.settings.hoop : choose_hoop(setup.hoops, design);
   FindingCounts found = run_checks(document, design, hoop, setup);
+  // These were told of before the checks: a design without stitches, and text that is left out or isn't as
+  // drawn.
+  found.problems += document.notes.size() + design.blocks.empty();
 
   if (found.problems == 0 && !(strict && found.notes > 0)) {
     say("{}: within the limits", path_text(input));

@@ -249,7 +249,16 @@ TEST_F(Designs, SayWhenTheyHaveNoStitches) {
     program.write("a.svg", "<svg>" + content + "</svg>");
     ProgramRun run = program.run({"convert", "a.svg", "-o", "a.pes"});
     EXPECT_TRUE(run.errors.starts_with("The design has no stitches" + reason)) << run.errors;
+    EXPECT_EQ(program.run({"check", "a.svg"}).status, 1);
   }
+}
+
+TEST_F(Designs, FailTheCheckWithoutTheirText) {
+  program.write("a.svg",
+                "<svg><rect width='90' height='90'/><text y='9' fill='none' stroke='red'>Anna</text></svg>");
+  ProgramRun run = program.run({"check", "a.svg"});
+  EXPECT_EQ(run.status, 1);
+  EXPECT_TRUE(run.errors.ends_with("a.svg: outside the limits (1 errors and warnings)\n")) << run.errors;
 }
 
 TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
