@@ -20,6 +20,17 @@ TEST_F(Logos, AreConvertedAndPlaced) {
   EXPECT_EQ(run.status, 0) << run.errors;
   EXPECT_NE(run.errors.find("placed RING.PNG (1 objects)\n"), std::string::npos) << run.errors;
   EXPECT_NE(run.errors.find("color 1: #dc1e1e"), std::string::npos) << run.errors;
+  EXPECT_EQ(run.errors.find("purnel photo"), std::string::npos) << run.errors;
+}
+
+TEST_F(Logos, AreToldFromPhotos) {
+  auto shades = [](Point p) { return rounded_rgb({3 * p.x, 255 - 4 * p.y, 2 * p.x + p.y}); };
+  program.write("me.png", as_text(png_of(painted_picture(80, 60, shades))));
+  const ProgramRun run = program.run({"info", "me.png"});
+  EXPECT_TRUE(
+      run.errors.starts_with("me.png: Its many shades become patches of plain color. For a photo, use "
+                             "`purnel photo`.\n"))
+      << run.errors;
 }
 
 TEST_F(Logos, SayWhenTheyCannotBeRead) {

@@ -32,10 +32,14 @@ bool has(const Formats& formats, const std::string& format) {
 
 std::string traced_svg(ByteView picture, const std::filesystem::path& path) {
   Budget pixels = Budget::unlimited();
-  std::string svg = with_context([&] { return "tracing " + path_text(path); },
-                                 [&] { return trace_image_file(picture, {}).svg; });
-  Budget::allow_for_input(svg.size());
-  return svg;
+  TracedDesign traced = with_context([&] { return "tracing " + path_text(path); },
+                                     [&] { return trace_image_file(picture, {}); });
+  if (traced.style != "flat logo") {
+    say("{}: Its many shades become patches of plain color. For a photo, use `purnel photo`.",
+        path_text(path.filename()));
+  }
+  Budget::allow_for_input(traced.svg.size());
+  return std::move(traced.svg);
 }
 
 /// Prints what the user should know about a file that could be read.
