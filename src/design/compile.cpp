@@ -79,10 +79,9 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
                                         const PlanSettings& settings) {
   if (!stitches.area || !has_pieces(stitches)) return nullptr;
   double pull = fill_pull(object.params, settings);
-  Shape normalized = stitches.separate_areas.empty()
-                         ? normalize_shape(stitches.area->rings, stitches.area->rule)
-                         : overlay_to_rings(stitches.separate_areas);
-  return std::make_unique<OwnArea>(*stitches.area, normalized,
+  std::vector<OverlayPolygon> areas = stitches.separate_areas;
+  if (areas.empty()) areas = overlay_shape(stitches.area->rings, stitches.area->rule);
+  return std::make_unique<OwnArea>(*stitches.area, areas,
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 

@@ -1,5 +1,8 @@
 #include "design/travel/own_area.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/parallel.h"
 
 namespace purnel {
@@ -8,9 +11,12 @@ namespace {
 
 constexpr double walk_inset = 5;
 
-WindingIndex shape_index_with_offset(const FilledShape& area, const Shape& normalized, double margin) {
-  if (!(margin > 0)) return {area.rings, area.rule};
-  return {offset_normalized(normalized, 1 + margin), FillRule::NonZero};
+/// In lace, thousands of small areas touch: offset together, all their edges would cross.
+Shape offset_each(std::span<const OverlayPolygon> separate_areas, double d) {
+  Shape all;
+  for (const OverlayPolygon& area : separate_areas)
+    std::ranges::move(offset_normalized(area, d), std::back_inserter(all));
+  return all;
 }
 
 std::vector<Polyline> closed_lines(Shape rings) {
@@ -22,14 +28,16 @@ std::vector<Polyline> closed_lines(Shape rings) {
 
 }  // namespace
 
-OwnArea::OwnArea(FilledShape area, const Shape& normalized, double margin)
+OwnArea::OwnArea(FilledShape area, std::span<const OverlayPolygon> separate_areas, double margin)
     : area_(std::move(area)), shape_(area_.rings, area_.rule) {
   // In a design of one lacy shape these two are half of all the work.
   parallel_for(2, [&](std::size_t job) {
-    if (job == 0)
-      index_.emplace(shape_index_with_offset(area_, normalized, margin));
+    if (job == 1)
+      outline_.emplace(closed_lines(offset_each(separate_areas, -walk_inset)));
+    else if (margin > 0)
+      index_.emplace(offset_each(separate_areas, 1 + margin), FillRule::NonZero);
     else
-      outline_.emplace(closed_lines(offset_normalized(normalized, -walk_inset)));
+      index_.emplace(area_.rings, area_.rule);
   });
 }
 

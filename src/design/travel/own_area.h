@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "design/travel/nearby/shape_index.h"
 #include "design/travel/outline_travel.h"
@@ -14,8 +15,8 @@ namespace purnel {
 class OwnArea {
  public:
   /// With a `margin` above 0, thread counts as inside up to so far beyond the edge and a little more.
-  /// `normalized` is what `normalize_shape` makes of the area.
-  OwnArea(FilledShape area, const Shape& normalized, double margin);
+  /// `separate_areas` is what `overlay_shape` makes of the area.
+  OwnArea(FilledShape area, std::span<const OverlayPolygon> separate_areas, double margin);
 
   OwnArea(const OwnArea&) = delete;
   OwnArea& operator=(const OwnArea&) = delete;

@@ -156,7 +156,7 @@ std::optional<IntPoint> crossing(const Outlines& outlines, Edge a, Edge b) {
 
 /// One tall edge can crowd all others into one band, which `spend_on_sweep` doesn't foresee.
 void spend_on_search(const Outlines& outlines, std::span<const EdgeBox> boxes, const Bands<EdgeBox>& bands) {
-  constexpr double steps_per_look = 0.1;
+  constexpr double steps_per_look = 0.25;
   std::size_t looks = 0;
   for (IntPoint place : outlines.places) looks += bands.at(to_point(place).y).size();
   for (const EdgeBox& box : boxes) looks += bands.at(box.low()).size();

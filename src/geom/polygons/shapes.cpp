@@ -137,7 +137,7 @@ Shape offset_normalized(std::span<const Ring> rings, double d) {
   Paths areas = shape_to_overlay_input(rings);
   if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
   CleanPolygons(areas, shortest_edge);
-  spend_on_sweep(areas, {}, 3);  // it makes up to three corners of each
+  spend_on_offset(areas, d * grid);
   ClipperOffset library(miter_limit);
   library.AddPaths(areas, jtMiter, etClosedPolygon);
   Paths result;

@@ -1,9 +1,11 @@
 #include "geom/polygons/sweep_cost.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "base/budget.h"
+#include "geom/angles.h"
 #include "geom/polygons/loops.h"
 #include "geom/segment.h"
 
@@ -50,7 +52,7 @@ bool meet(const Segment& a, const Segment& b) {
   return straddles(a, b) && straddles(b, a);
 }
 
-void spend_on_edges(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times,
+void spend_on_edges(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip,
                     double steps_per_crossing) {
   std::size_t count = 0;
   for (const ClipperLib::Paths* paths : {&subject, &clip}) {
@@ -69,18 +71,48 @@ void spend_on_edges(const ClipperLib::Paths& subject, const ClipperLib::Paths& c
     double passing =
         passed * steps_per_edge_passed + std::max(passed - edges_in_cache, 0.0) * steps_per_cache_miss;
     // An edge also meets its neighbour in the ring, which is no crossing.
-    spend(times * passing + std::max(crossings - 1, 0.0) * steps_per_crossing);
+    spend(passing + std::max(crossings - 1, 0.0) * steps_per_crossing);
   }
+}
+
+/// What the library makes of a ring before it sweeps: every edge is moved outwards, and where moved edges
+/// overlap they are linked by way of their old corner.
+ClipperLib::Path moved_ring(const ClipperLib::Path& ring, double distance) {
+  constexpr double sharpest = 0.12;  // beyond that a corner's point is cut off
+  ClipperLib::Path moved;
+  auto add = [&moved](Point p) { moved.emplace_back(std::llround(p.x), std::llround(p.y)); };
+  Point corner = to_point(ring.back()), in = unit(corner - to_point(ring[ring.size() - 2]));
+  for (const ClipperLib::IntPoint& next : ring) {
+    Point out = unit(to_point(next) - corner);
+    if (cross(in, out) * distance < 0) {
+      add(corner - distance * left_of(in));
+      add(corner);
+      add(corner - distance * left_of(out));
+    } else {
+      add(corner - distance * left_of(in + out) / std::max(1 + dot(in, out), sharpest));
+    }
+    corner = to_point(next);
+    in = out;
+  }
+  return moved;
 }
 
 }  // namespace
 
-void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip, double times) {
-  spend_on_edges(subject, clip, times, steps_per_kept_crossing);
+void spend_on_sweep(const ClipperLib::Paths& subject, const ClipperLib::Paths& clip) {
+  spend_on_edges(subject, clip, steps_per_kept_crossing);
 }
 
 void spend_on_sweep_of_tangle(const ClipperLib::Paths& rings) {
-  spend_on_edges(rings, {}, 1, steps_per_dropped_crossing);
+  spend_on_edges(rings, {}, steps_per_dropped_crossing);
+}
+
+void spend_on_offset(const ClipperLib::Paths& areas, double distance) {
+  ClipperLib::Paths moved;
+  for (const ClipperLib::Path& ring : areas) {
+    if (ring.size() >= 3) moved.push_back(moved_ring(ring, distance));
+  }
+  spend_on_sweep_of_tangle(moved);
 }
 
 }  // namespace purnel

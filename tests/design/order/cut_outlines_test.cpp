@@ -119,7 +119,7 @@ TEST(CutOutlines, APileIsCutAsFarAsTheBudgetGoesWithAnyThreads) {
   EXPECT_TRUE(whole.notes.empty());
   EXPECT_GT(std::ranges::count(whole.covered, true), 350);
 
-  StitchedDesign one = compiled(5e7, 1), many = compiled(5e7, 8);
+  StitchedDesign one = compiled(7e7, 1), many = compiled(7e7, 8);
   ASSERT_EQ(one.notes.size(), 1U);
   EXPECT_TRUE(one.notes[0].text.starts_with("Cutting back what is covered takes too much work"));
   EXPECT_TRUE(one.covered[0]);

@@ -31,7 +31,7 @@ struct Scene {
   PlanSettings settings;
   Indices order = objects.size() == 1 ? Indices{0} : Indices{0, 1};
   ObjectStitches stitches = stitch_object_job(objects[0], objects[0].outline, settings);
-  OwnArea own{*stitches.area, normalize_shape(stitches.area->rings, stitches.area->rule), 0};
+  OwnArea own{*stitches.area, overlay_shape(stitches.area->rings, stitches.area->rule), 0};
   SewnOutlines outlines{objects, settings,
                         std::vector<StitchedObject>(objects.size(), {.has_stitches = true, .analysis = {}})};
   TravelGrids grids{outlines, order, settings};

@@ -1,4 +1,5 @@
 #include "geom/polygons/shapes.h"
+#include "base/budget.h"
 
 #include <gtest/gtest.h>
 
@@ -6,6 +7,7 @@
 #include <limits>
 #include <random>
 
+#include "base/budget.h"
 #include "geom/transform.h"
 #include "geom/winding.h"
 #include "support/rectangle.h"
@@ -94,6 +96,14 @@ TEST(Shapes, GrowingKeepsCornersAndShrinkingLosesNarrowParts) {
   Shape grown = offset_shape(spike, FillRule::NonZero, 1);
   ASSERT_EQ(grown.size(), 1U);
   EXPECT_GT(grown[0][0].x, -3);
+}
+
+TEST(Shapes, AnOffsetPaysForTheCrossingsOfItsMovedEdges) {
+  Ring star;
+  for (int i = 0; i < 200; ++i) star.push_back(20 * Point{std::cos(i * 2.5), std::sin(i * 2.5)});
+  Shape lace = normalize_shape({&star, 1}, FillRule::EvenOdd);
+  Budget budget(3e7, "too much");
+  EXPECT_THROW(offset_normalized(lace, -15), OverBudget);
 }
 
 TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
