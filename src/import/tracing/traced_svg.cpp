@@ -9,6 +9,7 @@
 
 #include "base/numbers.h"
 #include "import/tracing/clean_up.h"
+#include "import/tracing/pen_lines.h"
 #include "import/tracing/sewing_order.h"
 #include "params/threads/colour_difference.h"
 #include "svg/writer.h"
@@ -137,6 +138,7 @@ TracedDesign write_traced_svg(const RgbaImage& picture, const KeptTrace& trace, 
   }
   merge_specks(items, std::fmax(settings.speck_mm, 0), scale);
   fill_gaps(items, white_rings, picture, scale);
+  draw_pen_lines(items, scale);
   if (settings.order_shapes) items = order_traced_shapes(std::move(items), settings.region_mode);
 
   const auto regions = static_cast<std::size_t>(std::ranges::count_if(items, &TracedItem::is_region));
