@@ -1,17 +1,27 @@
 #include "document/reading/looks/looks.h"
 
+#include "base/text/number_list.h"
 #include "document/markup/elements.h"
 #include "document/reading/flatten.h"
 #include "document/reading/looks/clipping.h"
 #include "document/reading/looks/scraps.h"
+#include "svg/building/viewport.h"
 
 namespace purnel {
 
 std::optional<Box> shown_page(const SvgTree& tree) {
   const XmlNode& root = tree.xml().root();
-  auto has = [&](const char* name) { return XmlDocument::attribute(root, name) != nullptr; };
-  if (has("data-purnel") || has("data-quillomark")) return std::nullopt;
-  if (!has("viewBox") && !(has("width") && has("height"))) return std::nullopt;
+  for (const char* ours : {"data-purnel", "data-quillomark"}) {
+    if (XmlDocument::attribute(root, ours)) return std::nullopt;
+  }
+  auto numbers = parse_number_list(value_of(root, "viewBox"), " \t\r\n\f,");
+  bool has_view_box = numbers && numbers->size() == 4;
+  // 100 % of a window is no page.
+  auto is_fixed = [&](const char* name) {
+    std::optional<SvgLength> length = length_attribute(root, name);
+    return length && length->unit != SvgLength::Unit::Percent;
+  };
+  if (!has_view_box && !(is_fixed("width") && is_fixed("height"))) return std::nullopt;
   return Box{{}, tree.page_size() * units_per_pixel};
 }
 

@@ -14,7 +14,8 @@ std::optional<Box> shown_page(const SvgTree& tree);
 /// nothing, cuts nothing and doesn't widen the design. Each kind of change adds one sentence to the
 /// differences.
 ///
-/// An object with stitches of its own, and one whose stitch is named in its id or a group's, is always sewn.
+/// An object with stitches of its own, and one whose stitch is named in its id or a group's, isn't left out.
+/// Clip paths cut the latter all the same.
 void settle_looks(const SvgTree& tree, const std::optional<Box>& page, ReadObjects& read);
 
 }  // namespace purnel

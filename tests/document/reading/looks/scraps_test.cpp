@@ -35,6 +35,7 @@ TEST(Scraps, AreWhatLiesBesideThePage) {
       {page, on_page + beside("id='scrap_fill'"), 2},
       {page, on_page + "<g id='satin'>" + beside("id='scrap'") + "</g>", 2},
       {page, on_page + beside("id='scrap' data-purnel-stitches='M30 0 L39 9'"), 2},
+      {"width='100%' height='100%'", on_page + beside("id='scrap'", "400"), 2},
       {"width='20'", on_page + beside("id='scrap'"), 2},
       {page + " data-purnel='hoop=100x100'", on_page + beside("id='scrap'"), 2}};
   for (const auto& [attributes, content, sewn] : cases) {
