@@ -70,6 +70,7 @@ class Scissors {
       if (is_shown_by(outline, seen)) return;
       outline.lines.clear();
       outline.kind = ObjectOutline::Kind::Area;
+      if (object.unasked_kind) object.params.kind = object.unasked_kind = StitchKind::Fill;
     }
     outline.rings = std::move(seen);
     outline.fill_rule = FillRule::EvenOdd;
@@ -86,16 +87,17 @@ class Scissors {
     outline.lines = std::move(stretches);
   }
 
-  /// Whether cut lines cover what is seen of a line. Of a wide one that is cut along its length it may be a
-  /// strip beside its middle.
+  /// Whether cut lines cover what is seen of a line. Of a wide one that may be a strip beside its middle, or
+  /// end in a slant.
   static bool is_shown_by(const ObjectOutline& outline, const Shape& seen) {
     constexpr double narrowest = 10;
-    constexpr double most_wrong = 0.25;
     if (outline.width < narrowest) return true;
     FilledShape sewn = stroked_area(outline.lines, outline.width);
-    double wrong = shape_area(subtract_shapes(seen, FillRule::NonZero, sewn.rings)) +
-                   shape_area(subtract_shapes(sewn.rings, FillRule::NonZero, seen));
-    return wrong <= most_wrong * shape_area(seen);
+    const Shape wrong[] = {subtract_shapes(seen, FillRule::NonZero, sewn.rings),
+                           subtract_shapes(sewn.rings, FillRule::NonZero, seen)};
+    double widest_wrong = std::min(outline.width / 3, 15.0);
+    return std::ranges::all_of(
+        wrong, [&](const Shape& part) { return offset_normalized(part, -widest_wrong / 2).empty(); });
   }
 
   Shape opening_;

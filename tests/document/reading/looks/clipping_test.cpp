@@ -127,7 +127,7 @@ TEST(Clipping, EndsLinesAtTheOpening) {
   // Of a wide line that lies along the edge the strip that shows is sewn.
   Document strip = drawing(clipped(left, "", "<path id='a' d='M30 10V50' stroke='red' stroke-width='8'/>"));
   EXPECT_NEAR(sewn_area(strip), 160, 1);
-  EXPECT_EQ(strip.objects.at(0).params.kind, StitchKind::Satin);
+  EXPECT_EQ(strip.objects.at(0).params.kind, StitchKind::Fill);
 }
 
 TEST(Clipping, LeavesTheSettingsOfAShapeAsTheyAre) {
