@@ -84,6 +84,18 @@ TEST(FlatLogo, KeepsTheThinOutlineOfASmallPicture) {
   EXPECT_TRUE(std::ranges::any_of(found, [](Rgb colour) { return channel_distance(colour, black) < 40; }));
 }
 
+TEST(FlatLogo, KeepsTheDotOfAnIButNoScrapOfItsSize) {
+  const Box stem = {{20, 20}, {27, 60}}, dot = {{20, 8}, {27, 15}}, scrap = {{40, 20}, {43, 36}};
+  auto paint_at = [&](Point p) {
+    return holds(stem, p) || holds(dot, p) || holds(scrap, p) ? black : Paint();
+  };
+  TraceOptions options;
+  options.speck_area = 1000;  // 10 × 10 pixels
+  const TraceOutput trace = trace_flat_logo(painted_picture(60, 70, paint_at), options, plenty);
+  ASSERT_EQ(trace.shapes.size(), 2U);
+  EXPECT_NEAR(static_cast<double>(trace.shapes[1].weight), 49, 2);
+}
+
 TEST(FlatLogo, TakesItsColoursFromTheOptions) {
   const RgbaImage ring = ring_picture(black, paper_white);
   TraceOptions options;
