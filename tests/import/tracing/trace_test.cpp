@@ -111,6 +111,16 @@ TEST(TraceToSvg, SewsAWhiteLogoButNoWhiteSheet) {
             "48\">\n</svg>\n");
 }
 
+TEST(TraceToSvg, SewsTheWhiteInABadgeButNotInItsCorners) {
+  auto badge = [](Point p) {
+    const Point beyond = {std::max(std::abs(p.x - 40) - 25, 0.0), std::max(std::abs(p.y - 40) - 25, 0.0)};
+    return length(beyond) > 15 || distance(p, {40, 40}) < 10 ? paper_white : red;
+  };
+  const Document document = document_from_svg(trace_to_svg(painted_picture(80, 80, badge), {}).svg, "badge");
+  ASSERT_EQ(document.objects.size(), 2U);
+  EXPECT_NEAR(measure_shape(document.objects[1].outline.rings).area_mm2, 314, 3);
+}
+
 TEST(TraceToSvg, NeverMakesAPageWithoutHeightOrEnd) {
   EXPECT_THROW(trace_to_svg(RgbaImage::blank(1, 3000), {}), Error);
   const TracedDesign design = trace_to_svg(RgbaImage::blank(20'000, 1), {});
