@@ -7,11 +7,11 @@
 #include "base/error.h"
 #include "document/reading/flatten.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/looks/line_cutter.h"
 #include "document/reading/looks/opening.h"
-#include "document/reading/looks/stretches.h"
 #include "document/reading/looks/unseen.h"
 #include "geom/box.h"
-#include "geom/ring.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 
@@ -60,13 +60,17 @@ class Scissors {
   /// What lies wholly outside is left without an outline.
   void cut(DesignObject& object) {
     ObjectOutline& outline = object.outline;
+    if (!outline.is_area() && outline.width < narrowest_band) {
+      cut_lines(outline.lines);
+      return;
+    }
     FilledShape area = outline.is_area() ? FilledShape{outline.rings, outline.fill_rule}
                                          : stroked_area(outline.lines, outline.width);
     if (subtract_shapes(area.rings, area.rule, spared_).empty()) return;
     Shape seen = intersect_shapes(area.rings, area.rule, opening_);
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");
     if (!outline.is_area()) {
-      cut_lines(outline);
+      cut_lines(outline.lines);
       if (is_shown_by(outline, seen)) return;
       outline.lines.clear();
       outline.kind = ObjectOutline::Kind::Area;
@@ -77,21 +81,35 @@ class Scissors {
   }
 
  private:
-  void cut_lines(ObjectOutline& outline) {
-    // What lies along the edge itself shows half its width.
-    constexpr double play = 1;
-    if (!lines_) lines_.emplace(offset_shape(opening_, FillRule::NonZero, play));
-    std::vector<LinePath> stretches;
-    for (const LinePath& line : outline.lines)
-      std::ranges::move(lines_->within(line), std::back_inserter(stretches));
-    outline.lines = std::move(stretches);
+  /// Of a broader line that is cut along its length one sees the strip that is left.
+  static constexpr double narrowest_band = 10;
+
+  void cut_lines(std::vector<LinePath>& lines) {
+    if (!spared_area_) {
+      spared_area_.emplace(spared_);
+      // What lies along the edge itself shows half its width.
+      constexpr double play = 1;
+      line_area_.emplace(offset_shape(opening_, FillRule::NonZero, play));
+    }
+    auto strays = [&](const LinePath& line) { return spared_area_->cut(line).has_value(); };
+    if (std::ranges::none_of(lines, strays)) return;
+    std::vector<LinePath> left;
+    for (LinePath& line : lines) {
+      std::optional<std::vector<LinePath>> stretches = line_area_->cut(line);
+      if (stretches) {
+        std::ranges::copy_if(*stretches, std::back_inserter(left), [](const LinePath& stretch) {
+          return polyline_length(stretch.points) > thread_width;
+        });
+      } else {
+        left.push_back(std::move(line));
+      }
+    }
+    lines = std::move(left);
   }
 
-  /// Whether cut lines cover what is seen of a line. Of a wide one that may be a strip beside its middle, or
-  /// end in a slant.
+  /// Whether cut lines cover what is seen of a band: not when that is a strip beside its middle, or ends in a
+  /// slant.
   static bool is_shown_by(const ObjectOutline& outline, const Shape& seen) {
-    constexpr double narrowest = 10;
-    if (outline.width < narrowest) return true;
     FilledShape sewn = stroked_area(outline.lines, outline.width);
     const Shape wrong[] = {subtract_shapes(seen, FillRule::NonZero, sewn.rings),
                            subtract_shapes(sewn.rings, FillRule::NonZero, seen)};
@@ -102,7 +120,8 @@ class Scissors {
 
   Shape opening_;
   Shape spared_;
-  std::optional<LineCutter> lines_;
+  std::optional<LineCutter> spared_area_;
+  std::optional<LineCutter> line_area_;
 };
 
 }  // namespace

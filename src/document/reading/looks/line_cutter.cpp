@@ -1,19 +1,23 @@
-#include "document/reading/looks/stretches.h"
+#include "document/reading/looks/line_cutter.h"
 
 #include <algorithm>
 
 #include "base/budget.h"
+#include "geom/box.h"
 
 namespace purnel {
 
 LineCutter::LineCutter(const Shape& area) : area_(area, FillRule::NonZero) {
   for (const Ring& ring : area) edges_.add_ring(ring);
+  double height = box_size(box_around(area)).y;
+  for (std::size_t i = 0; i < edges_.size(); ++i)
+    steps_per_look_ += std::abs(edges_[i].to.y - edges_[i].from.y) / height / 4;
 }
 
-std::vector<LinePath> LineCutter::within(const LinePath& line) const {
+std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const {
   const Polyline& points = line.points;
-  if (line.dot) return area_.contains(points.front()) ? std::vector{line} : std::vector<LinePath>{};
   std::vector<LinePath> stretches;
+  if (line.dot) return area_.contains(points.front()) ? std::nullopt : std::optional(stretches);
   bool is_inside = false;
   bool is_cut = false;
   std::size_t segments = points.size() - (line.closed ? 0 : 1);
@@ -33,7 +37,7 @@ std::vector<LinePath> LineCutter::within(const LinePath& line) const {
       from = to;
     }
   }
-  if (!is_cut) return {line};
+  if (!is_cut) return std::nullopt;
   // The last stretch of a closed line may go on where the first one begins.
   if (line.closed && is_inside && stretches.size() > 1 &&
       stretches.front().points.front() == points.front()) {
@@ -48,12 +52,14 @@ std::vector<LinePath> LineCutter::within(const LinePath& line) const {
 /// Where the segment meets an edge, and its end, as rising shares of its length.
 std::vector<double> LineCutter::edges_across(const Segment& segment) const {
   std::vector<double> shares = {1};
+  std::size_t looked_at = 0;
   edges_.near_point((segment.from + segment.to) / 2, distance(segment.from, segment.to) / 2,
                     [&](std::size_t i) {
+                      ++looked_at;
                       std::optional<LineCrossing> crossing = crossing_of(segment, edges_[i]);
                       if (crossing && crossing->is_on_both()) shares.push_back(crossing->on_a);
                     });
-  spend(static_cast<double>(shares.size() * shares.size()));
+  spend(static_cast<double>(looked_at) + steps_per_look_ * static_cast<double>(shares.size()));
   std::ranges::sort(shares);
   return shares;
 }

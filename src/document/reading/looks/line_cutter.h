@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "document/design_object.h"
@@ -13,14 +14,15 @@ class LineCutter {
  public:
   explicit LineCutter(const Shape& area);
 
-  /// The stretches of a line that lie in the area.
-  std::vector<LinePath> within(const LinePath& line) const;
+  /// The stretches of a line that lie in the area; none when all of it does.
+  std::optional<std::vector<LinePath>> cut(const LinePath& line) const;
 
  private:
   std::vector<double> edges_across(const Segment& segment) const;
 
   WindingIndex area_;
   SegmentIndex edges_;
+  double steps_per_look_ = 1;  // it tests every edge at its height; four of them take about a step
 };
 
 }  // namespace purnel
