@@ -85,6 +85,7 @@ struct DesignObject {
   bool is_text = false;    // whose letters stand in their order
   Rgb thread_rgb;
   Rgb svg_rgb;
+  std::optional<Rgb> seen_rgb;  // how `svg_rgb` looks, where that is another colour
 
   /// A line that nobody asked to be satin: it is wide enough.
   bool satin_by_width = false;

@@ -75,6 +75,7 @@ struct SvgNode {
   double opacity = 1;                       // of the node as a whole; one that would be 0 is not in the tree
   std::uint32_t clip_path = XmlNode::none;  // XML elements; nothing in the tree is cut by them
   std::uint32_t mask = XmlNode::none;
+  double blur = 0;  // standard deviation of a filter that does nothing else, in the element's own units
 
   // Of a path:
   std::vector<PathCommand> commands;  // in the element's own units
@@ -87,7 +88,8 @@ struct SvgNode {
 
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
 ///
-/// Groups are nested at most `XmlDocument::deepest` deep. Dashes and filters are not read.
+/// Groups are nested at most `XmlDocument::deepest` deep. Dashes are not read, and of filters only plain
+/// blurs.
 class SvgTree {
  public:
   /// Throws an `Error` when the document is no SVG.

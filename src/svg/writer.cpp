@@ -185,6 +185,7 @@ class SvgWriter {
   void push_look(const SvgNode& node, const Transform& transform, std::string style, Place place) {
     push_matrix(body_, "transform", transform);
     if (node.opacity != 1) push_attribute(body_, "opacity", short_number_text(node.opacity));
+    if (node.blur > 0) push_attribute(body_, "filter", "blur(" + exact_text(node.blur) + "px)");
     std::string clip_path = "none";
     if (const Shape* opening = opening_of(node, place)) {
       clip_path = "url(#" + define_clip_path(*opening, node.transform) + ")";

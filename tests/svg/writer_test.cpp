@@ -38,7 +38,7 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
                        "</radialGradient><pattern id='p' width='5' height='5' "
                        "patternUnits='userSpaceOnUse'><path d='M0 0H1V1' fill='url(#g)'/>"
                        "</pattern><pattern id='q' href='#p' x='2'/><g id='b' transform='rotate(30)' "
-                       "opacity='.7'><path id='a' d='M0 0Q5 5 9 0' transform='scale(2)' "
+                       "opacity='.7' filter='blur(2px)'><path id='a' d='M0 0Q5 5 9 0' transform='scale(2)' "
                        "fill='url(#g)' fill-rule='evenodd' stroke='url(#q)' stroke-width='3' "
                        "stroke-linecap='round' paint-order='stroke'/></g></svg>");
   for (std::string important : {"", " ! IMPORTANT"}) {
@@ -67,6 +67,7 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
     EXPECT_TRUE(path->stroke->behind_fill);
     EXPECT_EQ(path->stroke->paint.kind, SvgPaint::Kind::Pattern);
     EXPECT_EQ(again.xml().node(path->stroke->paint.server).attributes[1].value, "2");
+    EXPECT_EQ(again.find("b")->blur, 2);
     // What is left: opacities, widths, transforms, and the pattern's content.
     EXPECT_EQ(svg_text(again), svg_text(tree));
   }

@@ -10,7 +10,6 @@
 #include "document/reading/image_slots.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/looks/paints.h"
-#include "document/reading/looks/see_through.h"
 #include "document/reading/looks/unseen.h"
 #include "document/reading/text_objects.h"
 #include "svg/text.h"
@@ -76,12 +75,8 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
   auto note = [&](const char* what, const DesignObject* first, const char* rest) {
     if (first) notes.push_back(what + as_example(*first) + rest);
   };
-  note("Gradients", first_gradient(tree, sewn),
-       " are sewn in their first color. Paint them in the color that they should have.");
   note("Patterns", first_pattern(tree, sewn),
        " are sewn as solid black. Paint them in the color that they should have.");
-  note("Shapes that are mostly see-through", first_see_through(tree, sewn),
-       " are sewn solid. Delete them, or paint them as they should look.");
   if (!sewn.empty() && shows_other_pictures(tree, set_aside)) {
     notes.emplace_back(
         "Pictures in the drawing aren't sewn. Give a picture's own file to `purnel convert` (a logo) or "

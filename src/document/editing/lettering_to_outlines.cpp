@@ -80,6 +80,7 @@ void hand_over(const DesignObject& letters, Document& document, std::size_t inde
   DesignObject& outlines = document.objects[index];
   outlines.params = letters.params;
   outlines.thread_rgb = outlines.svg_rgb = letters.thread_rgb;
+  outlines.seen_rgb.reset();
   if (!letters.edited) return;
   const EditedPath& stitches = *letters.edited;
   set_object_edited(document, index,

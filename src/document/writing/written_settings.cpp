@@ -45,6 +45,11 @@ Tokens outspoken_text(const Params& params) {
   return tokens;
 }
 
+/// The thread that an object has when none is named.
+Rgb unnamed_thread(const DesignObject& object) {
+  return object.seen_rgb.value_or(object.svg_rgb);
+}
+
 /// The object's settings as an element with this id would have them.
 Params settings_read(const DesignObject& object, std::string_view id) {
   const WalkContext& around = *object.source.around;
@@ -70,7 +75,7 @@ Difference difference(const WrittenObject& written, std::string_view id) {
   Params wanted = written.params;
   // Compared as they read back: numbers are written with three decimals.
   Params rounded = parse_params(joined(outspoken_text(wanted)));
-  if (read.thread.value_or(object.svg_rgb) == object.thread_rgb) {
+  if (read.thread.value_or(unnamed_thread(object)) == object.thread_rgb) {
     read.thread = rounded.thread;
   } else {
     rounded.thread = object.thread_rgb;
@@ -139,7 +144,7 @@ Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> 
     written.kind = plain_line;
   }
   written.thread.reset();
-  if (object.thread_rgb != object.svg_rgb) written.thread = object.thread_rgb;
+  if (object.thread_rgb != unnamed_thread(object)) written.thread = object.thread_rgb;
   written.order = order;
   written.trim_before = written_trim_before(object);
   return written;

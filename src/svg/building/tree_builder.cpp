@@ -65,6 +65,10 @@ bool has_area(const std::vector<PathCommand>& commands) {
   return box && box->max.x > box->min.x && box->max.y > box->min.y;
 }
 
+double mean_side(const std::optional<Box>& box) {
+  return box ? std::sqrt((box->max.x - box->min.x) * (box->max.y - box->min.y)) : 0;
+}
+
 /// In a clip path only a shape's area counts, however it is painted.
 void paint_bare_area(Style& style) {
   style.fill = Style{}.fill;
@@ -195,6 +199,7 @@ SvgNode& SvgTreeBuilder::add_node(SvgNode::Kind kind, std::uint32_t element, con
   node.opacity = own.style.opacity;
   node.clip_path = own.style.clip_path;
   node.mask = own.style.mask;
+  node.blur = own.style.blur.pixels(0, own.style.text.font_size);
   const XmlAttribute* id = keeps_id ? plain_attribute(xml_->node(element), "id") : nullptr;
   if (id != nullptr && !id->value.empty()) {
     node.id = id->value;
@@ -296,6 +301,8 @@ void SvgTreeBuilder::draw_shape(std::uint32_t element, const Surroundings& own) 
   std::optional<SvgStroke> stroke = paints_.stroke_of(own.style, own.frame, own.viewport, is_area);
   if (fill || stroke) {
     SvgNode& node = add_node(SvgNode::Kind::Path, element, own, true);
+    if (own.style.blur.unit == SvgLength::Unit::Percent)
+      node.blur = own.style.blur.pixels(mean_side(path_bounds(commands)), 0);
     node.commands = std::move(commands);
     node.visible = own.style.visible;
     node.fill = std::move(fill);

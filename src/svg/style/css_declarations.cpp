@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 52> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 53> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"clip-path", Property::ClipPath},
@@ -23,6 +23,7 @@ std::optional<Property> property_named(std::string_view name) {
       {"fill", Property::Fill},
       {"fill-opacity", Property::FillOpacity},
       {"fill-rule", Property::FillRule},
+      {"filter", Property::Filter},
       {"font", Property::Font},
       {"font-family", Property::FontFamily},
       {"font-kerning", Property::FontKerning},

@@ -7,6 +7,7 @@
 #include "base/budget.h"
 #include "base/numbers.h"
 #include "base/text/unicode.h"
+#include "svg/style/blurs.h"
 #include "svg/style/transform_list.h"
 
 namespace purnel {
@@ -35,6 +36,9 @@ void copy_property(Property property, const Style& from, Style& to) {
       break;
     case Property::FillRule:
       to.fill_rule = from.fill_rule;
+      break;
+    case Property::Filter:
+      to.blur = from.blur;
       break;
     case Property::Marker:
       to.markers = from.markers;
@@ -99,12 +103,12 @@ void copy_property(Property property, const Style& from, Style& to) {
   }
 }
 
-constexpr std::array<Property, 13> never_inherited = {
+constexpr std::array<Property, 14> never_inherited = {
     Property::AlignmentBaseline, Property::BaselineShift, Property::ClipPath,
-    Property::Display,           Property::Mask,          Property::MaskType,
-    Property::Opacity,           Property::StopColour,    Property::StopOpacity,
-    Property::Transform,         Property::TransformBox,  Property::TransformOrigin,
-    Property::VectorEffect};
+    Property::Display,           Property::Filter,        Property::Mask,
+    Property::MaskType,          Property::Opacity,       Property::StopColour,
+    Property::StopOpacity,       Property::Transform,     Property::TransformBox,
+    Property::TransformOrigin,   Property::VectorEffect};
 
 bool is_inherited(Property property) {
   return std::find(never_inherited.begin(), never_inherited.end(), property) == never_inherited.end();
@@ -216,6 +220,11 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       break;
     case Property::FillRule:
       set_if(parse_fill_rule(value), style.fill_rule);
+      break;
+    case Property::Filter:
+      style.blur = value.starts_with("url(")
+                       ? blur_of(xml_, ids_, parse_paint(value).value_or(PaintChoice{}).server)
+                       : parse_blur(value);
       break;
     case Property::Marker:
     case Property::MarkerEnd:

@@ -64,6 +64,7 @@ struct Style {
   double opacity = 1;
   std::uint32_t clip_path = XmlNode::none;  // the elements that are named, whatever they are
   std::uint32_t mask = XmlNode::none;
+  SvgLength blur;                 // by filters that do nothing else: the standard deviation, see blurs.h
   bool masks_by_opacity = false;  // of a mask: the colours in it don't count
   PaintChoice stop_colour{PaintChoice::Kind::Colour, {}, XmlNode::none};
   double stop_opacity = 1;

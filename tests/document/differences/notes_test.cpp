@@ -70,18 +70,6 @@ std::string square(const std::string& attributes = "") {
   return "<rect id='leaf' x='10' y='10' width='40' height='40' " + attributes + "/>";
 }
 
-TEST(Differences, GradientsInOtherColoursThanTheirFirst) {
-  auto turning = [](const std::string& to, const std::string& gradient = "", const std::string& look = "") {
-    return "<linearGradient id='f' " + gradient + "><stop stop-color='red'/><stop offset='1' stop-color='" +
-           to + "'/></linearGradient>" + square("fill='url(#f)' " + look);
-  };
-  expect_note(
-      "Gradients (such as \"leaf\") are sewn in their first color",
-      {turning("blue"), turning("white", "x2='.5'"), turning("blue") + "<text fill='url(#f)'>a</text>"},
-      {turning("#d00"), turning("blue", "x1='.8'"), turning("blue", "", "visibility='hidden'"),
-       "<g id='t=800080'>" + turning("blue") + "</g>"});
-}
-
 TEST(Differences, Patterns) {
   const std::string hatch =
       "<pattern id='h' width='2' height='2' patternUnits='userSpaceOnUse'><path d='M0 0H1V1'/></pattern>";
@@ -98,23 +86,6 @@ TEST(Differences, PicturesBesideShapes) {
               {picture, "<image width='9' height='9' href='a.png'/>" + square(),
                "<defs>" + picture + "</defs>" + square(), "<g display='none'>" + picture + "</g>" + square(),
                picture + "<rect id='a_photo' data-purnel-photo='i' width='9' height='9'/>"});
-}
-
-TEST(Differences, ShapesThatAreMostlySeeThrough) {
-  auto fading = [](const std::string& gradient, const std::string& look = "fill='url(#f)'") {
-    return "<linearGradient id='f' " + gradient +
-           "><stop/><stop offset='1' stop-opacity='0'/></linearGradient>" + square(look);
-  };
-  expect_note("mostly see-through (such as \"leaf\")",
-              {square("opacity='.1'"), square("fill='#fff2'"), square("stroke='red' stroke-opacity='.4'"),
-               "<g opacity='.6'><g>" + square("fill-opacity='.6'") + "</g></g>",
-               square() + "<use href='#leaf' opacity='.1'/>", "<text id='leaf' fill-opacity='.1'>a</text>",
-               fading(""), fading("x2='.3'", "fill='none' stroke='url(#f)'"),
-               fading("gradientUnits='userSpaceOnUse' x2='40'")},
-              {square("opacity='.5'"), square("opacity='0'"), square("stroke-opacity='.1'"),
-               square("opacity='.1' visibility='hidden'"), "<g id='hide=1' opacity='.1'>" + square() + "</g>",
-               "<defs>" + square("opacity='.1'") + "</defs>", fading("x1='.6'"),
-               fading("gradientTransform='scale(3)'"), fading("gradientUnits='userSpaceOnUse' x2='90'")});
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "document/markup/elements.h"
 #include "document/reading/flatten.h"
 #include "document/reading/looks/clipping.h"
+#include "document/reading/looks/colours.h"
 #include "document/reading/looks/scraps.h"
 #include "svg/building/viewport.h"
 
@@ -28,6 +29,7 @@ std::optional<Box> shown_page(const SvgTree& tree) {
 void settle_looks(const SvgTree& tree, const std::optional<Box>& page, ReadObjects& read) {
   cut_to_clips(tree, read);
   if (page) leave_out_scraps(tree, *page, read);
+  settle_colours(tree, read);
 }
 
 }  // namespace purnel

@@ -1,16 +1,17 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "document/design_object.h"
 #include "svg/tree.h"
 
 namespace purnel {
 
-/// Below this, more shows of what lies under a paint than of the paint.
-inline constexpr double least_solid_opacity = 0.5;
+/// Below this, more shows of what lies under a paint than of the paint. Drawing programs write a half as
+/// 0.498.
+inline constexpr double least_solid_opacity = 0.49;
 
 struct ObjectPaint {
   const SvgPaint& paint;
@@ -21,13 +22,16 @@ struct ObjectPaint {
 /// that of the groups around it.
 std::optional<ObjectPaint> paint_of(const SvgTree& tree, const DesignObject& object);
 
-/// Whether a gradient has such colours on a third of an object or more. False where that can't be told.
-bool shows_over_a_third(const SvgTree& tree, const DesignObject& object, const SvgGradient& gradient,
-                        const std::function<bool(const GradientStop&)>& is_such);
+/// What a paint comes to at one place of an object.
+struct PaintedPlace {
+  Point place;
+  Rgb colour;
+  double opacity = 1;
+};
 
-/// Which of a tree's objects has a gradient that shows, over a third of it or more, in other colours than
-/// the first one, in which it is sewn? Null when none has.
-const DesignObject* first_gradient(const SvgTree& tree, std::span<const DesignObject* const> objects);
+/// Some dozen places, spread evenly over an area or along lines.
+std::vector<PaintedPlace> painted_places(const SvgTree& tree, const DesignObject& object,
+                                         const ObjectPaint& look);
 
 /// The first one that is painted with a pattern, and so sewn in black.
 const DesignObject* first_pattern(const SvgTree& tree, std::span<const DesignObject* const> objects);

@@ -1,0 +1,222 @@
+#include "document/reading/looks/colours.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+#include "base/budget.h"
+#include "document/reading/inheritance.h"
+#include "document/reading/looks/ground.h"
+#include "document/reading/looks/opacities.h"
+#include "document/reading/looks/paints.h"
+#include "document/reading/looks/shared_threads.h"
+#include "document/reading/looks/unseen.h"
+#include "geom/polygons/shapes.h"
+#include "geom/polyline.h"
+#include "geom/ring.h"
+#include "params/threads/colour_difference.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr Rgb white{255, 255, 255};
+
+/// Colours that differ less pass for two shades of one thread.
+constexpr double other_colour = 20;
+
+/// What lets less through looks as it is painted.
+constexpr double nearly_solid = 0.98;
+
+double difference(Rgb a, Rgb b) {
+  return ciede2000(srgb_to_lab(a), srgb_to_lab(b));
+}
+
+bool is_nearly_white(Rgb colour) {
+  return std::min({colour.r, colour.g, colour.b}) > 235;
+}
+
+Rgb painted_on(Rgb ground, Rgb paint, double opacity) {
+  auto mix = [&](std::uint8_t from, std::uint8_t to) {
+    return static_cast<std::uint8_t>(std::lround(std::lerp(from, to, opacity)));
+  };
+  return {mix(ground.r, paint.r), mix(ground.g, paint.g), mix(ground.b, paint.b)};
+}
+
+/// How much of its paint a blur leaves an object. Of each edge it carries off a strip that is as wide as its
+/// standard deviation divided by √(2π).
+double share_after_blur(const ObjectOutline& outline, double deviation) {
+  if (!(deviation > 0)) return 1;
+  Shape shape = normalize_shape(outline.rings, outline.fill_rule);
+  double area = shape_area(shape);
+  double edge = outline_length(shape);
+  for (const LinePath& line : outline.lines) {
+    area += polyline_length(line.points) * outline.width;
+    edge += 2 * polyline_length(line.points);
+  }
+  return std::max(0.0, 1 - 0.4 * deviation * edge / area);
+}
+
+/// How one place of an object looks.
+struct SeenPlace {
+  Rgb colour;
+  std::optional<Rgb> ground;  // the thread that lies there already
+  bool is_faint = false;      // more shows of that, or of the cloth, than of the paint
+};
+
+/// The colour that is nearest to all others.
+Rgb main_colour(const std::vector<SeenPlace>& places) {
+  std::vector<Lab> colours;
+  for (const SeenPlace& place : places) colours.push_back(srgb_to_lab(place.colour));
+  auto distance_to_all = [&](const Lab& from) {
+    double sum = 0;
+    for (const Lab& to : colours) sum += std::hypot(from.l - to.l, from.a - to.a, from.b - to.b);
+    return sum;
+  };
+  auto nearest = std::ranges::min_element(colours, {}, distance_to_all);
+  return places[static_cast<std::size_t>(nearest - colours.begin())].colour;
+}
+
+/// Whether an object changes the colour of one single thing, and so hides nothing: a shirt on a body.
+bool recolours(const std::vector<SeenPlace>& places, const ObjectOutline& outline) {
+  std::optional<Rgb> ground;
+  double change = 0;
+  std::size_t count = 0;
+  for (const SeenPlace& place : places) {
+    if (!place.ground) continue;
+    if (outline.is_area() && ground && ground != place.ground) return false;
+    ground = place.ground;
+    change += difference(*place.ground, place.colour);
+    ++count;
+  }
+  return change > other_colour * static_cast<double>(count);
+}
+
+/// Takes the objects of a drawing one after another, as they are painted.
+class Cloth {
+ public:
+  explicit Cloth(const SvgTree& tree) : tree_(tree), opacities_(tree) {}
+
+  bool is_bare() const { return ground_.is_bare(); }
+
+  /// Gives the object its colour. False when it is better left out.
+  bool add(DesignObject& object) {
+    if (std::optional<ObjectPaint> look = paint_of(tree_, object)) {
+      look->opacity *= share_after_blur(object.outline, opacities_.blur(object.source.node));
+      if (!looks_as_painted(object, *look) && !settle(object, *look)) return false;
+    }
+    ground_.add(object);
+    return true;
+  }
+
+ private:
+  bool looks_as_painted(const DesignObject& object, const ObjectPaint& look) const {
+    double opacity = look.opacity * opacities_.of(object.source.node);
+    if (opacity < nearly_solid || !look.paint.gradient) return opacity >= nearly_solid;
+    spend(static_cast<double>(look.paint.gradient->stops.size()));
+    return std::ranges::all_of(look.paint.gradient->stops, [&](const GradientStop& stop) {
+      return stop.opacity >= nearly_solid && difference(stop.colour, look.paint.colour) <= other_colour;
+    });
+  }
+
+  bool settle(DesignObject& object, const ObjectPaint& look) {
+    std::uint32_t node = object.source.node;
+    std::vector<PaintedPlace> painted = painted_places(tree_, object, look);
+    bool is_solid = std::ranges::all_of(painted, [&](const PaintedPlace& place) {
+      return place.opacity * opacities_.of(node) >= nearly_solid;
+    });
+    std::vector<Ground::Layer*> under;
+    if (!is_solid) under = ground_.under(object, opacities_.added_group(node));
+    std::vector<SeenPlace> places;
+    for (const PaintedPlace& place : painted) places.push_back(seen_at(place, object, under));
+    auto is_share = [&](int of, auto is_such) {
+      return of * std::ranges::count_if(places, is_such) >= std::ssize(places);
+    };
+    bool is_veil = is_share(3, [](const SeenPlace& place) { return place.is_faint; });
+    auto is_other = [&](const SeenPlace& place) {
+      return difference(place.colour, look.paint.colour) > other_colour;
+    };
+    if (places.empty() || !(is_veil || is_share(3, is_other))) return true;
+
+    object.seen_rgb = main_colour(places);
+    if (!object.params.thread) object.thread_rgb = *object.seen_rgb;
+    if (!is_veil || is_asked_for(tree_, object)) return true;
+    bool lies_on_others = is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; });
+    bool shows = lies_on_others ? recolours(places, object.outline) : !is_nearly_white(*object.seen_rgb);
+    return shows && !hides_lines(object, painted, under);
+  }
+
+  SeenPlace seen_at(const PaintedPlace& place, const DesignObject& object,
+                    const std::vector<Ground::Layer*>& under) const {
+    spend(static_cast<double>(under.size()));
+    auto top = std::ranges::find_if(under, [&](Ground::Layer* layer) { return layer->holds(place.place); });
+    std::uint32_t node = object.source.node;
+    std::optional<Rgb> ground;
+    double shared = 1;
+    if (top != under.end()) {
+      ground = (*top)->object().thread_rgb;
+      shared = opacities_.shared(node, (*top)->object().source.node);
+    }
+    double opacity = place.opacity * opacities_.of(node) / shared;
+    Rgb paint = painted_on(white, place.colour, shared);
+    return {painted_on(ground.value_or(white), paint, opacity), ground, opacity < least_solid_opacity};
+  }
+
+  /// Whether half of a line or more lies under the object and shows through it.
+  bool hides_lines(const DesignObject& object, const std::vector<PaintedPlace>& painted,
+                   const std::vector<Ground::Layer*>& under) const {
+    if (!object.outline.is_area()) return false;
+    double paint = 0;
+    for (const PaintedPlace& place : painted) paint += place.opacity / static_cast<double>(painted.size());
+    Ground::Layer own(object);
+    auto is_hidden = [&](const LinePath& line) {
+      constexpr double pieces = 8;
+      std::vector<PathSample> along = resample_polyline(line.points, polyline_length(line.points) / pieces);
+      auto count = std::ranges::count_if(along, [&](const PathSample& at) { return own.holds(at.point); });
+      return count > 0 && 2 * count >= std::ssize(along);
+    };
+    return std::ranges::any_of(under, [&](const Ground::Layer* layer) {
+      const DesignObject& below = layer->object();
+      if (below.outline.is_area()) return false;
+      std::uint32_t node = object.source.node;
+      double opacity = paint * opacities_.of(node) / opacities_.shared(node, below.source.node);
+      return opacity < least_solid_opacity && std::ranges::any_of(below.outline.lines, is_hidden);
+    });
+  }
+
+  const SvgTree& tree_;
+  Opacities opacities_;
+  Ground ground_;
+};
+
+}  // namespace
+
+void settle_colours(const SvgTree& tree, ReadObjects& read) {
+  Cloth cloth(tree);
+  std::unordered_set<std::uint32_t> veils;  // by their places in the drawing
+  for (DesignObject& object : read.objects) {
+    if (!is_switched_off(object.params) && !cloth.add(object)) veils.insert(object.source.place);
+  }
+  // A drawing of nothing but faint colours is sewn in them.
+  if (cloth.is_bare()) veils.clear();
+  auto is_veil = [&](const DesignObject& object) { return veils.contains(object.source.place); };
+  if (const DesignObject* first = leave_out(tree, read, is_veil)) {
+    read.differences.push_back(
+        "Shapes that are mostly see-through" + as_example(*first) +
+        " are left out where they would hide others, or hardly show. To sew them, paint them solid.");
+  }
+  share_threads(read.objects);
+
+  auto note = [&](bool has_gradient, const char* what, const char* rest) {
+    auto first = std::ranges::find_if(read.objects, [&](const DesignObject& object) {
+      return object.seen_rgb == object.thread_rgb && object.seen_rgb != object.svg_rgb &&
+             (paint_of(tree, object)->paint.gradient != nullptr) == has_gradient;
+    });
+    if (first != read.objects.end()) read.differences.push_back(what + as_example(*first) + rest);
+  };
+  note(true, "Gradients", " are sewn in one color. Paint them in the color that they should have.");
+  note(false, "See-through shapes",
+       " are sewn in the color that they seem to have. Paint them in the one that they should have.");
+}
+
+}  // namespace purnel

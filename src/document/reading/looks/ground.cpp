@@ -1,0 +1,29 @@
+#include "document/reading/looks/ground.h"
+
+#include <ranges>
+
+#include "base/budget.h"
+#include "document/reading/objects.h"
+
+namespace purnel {
+
+Ground::Layer::Layer(const DesignObject& object) : object_(&object), box_(outline_box(object)) {}
+
+bool Ground::Layer::holds(Point place) {
+  if (!object_->outline.is_area() || !purnel::holds(box_, place)) return false;
+  if (!inside_) inside_.emplace(object_->outline.rings, object_->outline.fill_rule);
+  return inside_->contains(place);
+}
+
+std::vector<Ground::Layer*> Ground::under(const DesignObject& object, std::uint32_t first_node) {
+  while (layers_.size() < objects_.size()) layers_.emplace_back(*objects_[layers_.size()]);
+  spend(static_cast<double>(layers_.size()));
+  Box box = outline_box(object);
+  std::vector<Layer*> near;
+  for (Layer& layer : std::views::reverse(layers_)) {
+    if (layer.object().source.node >= first_node && overlap(layer.box(), box)) near.push_back(&layer);
+  }
+  return near;
+}
+
+}  // namespace purnel

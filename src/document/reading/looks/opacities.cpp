@@ -1,0 +1,40 @@
+#include "document/reading/looks/opacities.h"
+
+#include <algorithm>
+
+#include "base/budget.h"
+#include "document/markup/layers.h"
+#include "document/reading/flatten.h"
+#include "geom/transform_measures.h"
+
+namespace purnel {
+
+Opacities::Opacities(const SvgTree& tree)
+    : tree_(tree), parents_(tree.nodes().size()), totals_(tree.opacities()), blurs_(tree.nodes().size()) {
+  for (std::uint32_t i = 0; i < parents_.size(); ++i) {
+    const SvgNode& node = tree.node(i);
+    if (node.blur > 0)
+      blurs_[i] = std::max(blurs_[i], node.blur * mean_scale(node.transform) * units_per_pixel);
+    for (std::uint32_t child : node.children) {
+      parents_[child] = i;
+      blurs_[child] = blurs_[i];
+    }
+  }
+}
+
+double Opacities::shared(std::uint32_t node, std::uint32_t below) const {
+  double steps = 1;
+  for (; node > below; node = parents_[node]) ++steps;
+  spend(steps);
+  return totals_[node];
+}
+
+std::uint32_t Opacities::added_group(std::uint32_t node) const {
+  std::uint32_t outermost = 0;
+  for (; node != 0; node = parents_[node]) {
+    if (is_wrapper_group_id(tree_.node(node).id)) outermost = node;
+  }
+  return outermost;
+}
+
+}  // namespace purnel

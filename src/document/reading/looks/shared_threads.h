@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "document/design_object.h"
+
+namespace purnel {
+
+/// Each gradient and each see-through shape has a colour of its own: where that is hardly another one than a
+/// thread that the design has in any case, that thread is taken.
+void share_threads(std::vector<DesignObject>& objects);
+
+}  // namespace purnel

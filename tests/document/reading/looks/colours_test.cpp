@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "document/writing/write_back.h"
+
+namespace purnel {
+namespace {
+
+Document drawing(const std::string& content) {
+  return document_from_svg("<svg width='99mm' height='99mm' viewBox='0 0 99 99'>" + content + "</svg>", "a");
+}
+
+/// The threads in their order.
+std::string sewn(const std::string& content) {
+  std::string threads;
+  for (const DesignObject& object : drawing(content).objects)
+    threads += (threads.empty() ? "" : " ") + hex_text(object.thread_rgb);
+  return threads;
+}
+
+std::string square(const std::string& attributes) {
+  return "<rect x='10' y='10' width='40' height='40' " + attributes + "/>";
+}
+
+TEST(Colours, OfGradients) {
+  auto gradient = [](const std::string& stops, const std::string& look = "fill='url(#f)'") {
+    return "<radialGradient id='f' gradientUnits='userSpaceOnUse' cx='20' cy='20' r='40'>" + stops +
+           "</radialGradient>" + square(look);
+  };
+  const std::string spot = "<stop stop-color='white'/><stop offset='.3' stop-color='#fc0'/>";
+  const std::pair<std::string, std::string> cases[] = {
+      {gradient(spot), "#ffcc00"},
+      {gradient(spot, "fill='none' stroke='url(#f)'"), "#ffcc00"},
+      {gradient(spot) + "<text x='40' y='50' font-size='9' fill='url(#f)'>a</text>", "#ffcc00 #ffcc00"},
+      {gradient("<stop stop-color='#fc0'/><stop offset='.3' stop-color='#fb1'/>"), "#ffcc00"},
+      {"<g id='t=800080'>" + gradient(spot) + "</g>", "#800080"},
+      // Hardly another colour than a thread that is there in any case.
+      {gradient(spot) + square("fill='#fd0'"), "#ffdd00 #ffdd00"},
+  };
+  for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
+}
+
+TEST(Colours, OfWhatIsSeeThrough) {
+  const std::string face = square("fill='#fc9'");
+  const std::string eye = "<circle cx='20' cy='20' r='5'/>";
+  const std::string half = "<g opacity='.4'>" + face + eye + "</g>";
+  const std::pair<std::string, std::string> cases[] = {
+      {square("opacity='.2'"), "#cccccc"},
+      {square("fill='white' opacity='.4'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
+      {square("fill='white' opacity='.4'"), "#ffffff"},
+      {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},  // glass over a face
+      {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},        // a shirt on a body
+      {face + square("opacity='.1'"), "#ffcc99"},                            // a shadow on it
+      {"<path d='M12 30H48' stroke='red'/>" + square("fill='blue' opacity='.4'"), "#ff0000"},
+      {half, "#ffebd6 #999999"},
+      {square("fill='blue'") + half, "#0000ff"},
+      {face + eye + "<g id='fill'>" + square("fill='blue' opacity='.4'") + "</g>", "#ffcc99 #000000 #997ac2"},
+      {"<g id='t=800080'>" + square("opacity='.2'") + "</g>", "#800080"},
+      {face + square("id='hide=1'") + square("opacity='.1'"), "#ffcc99 #000000"},
+  };
+  for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
+}
+
+TEST(Colours, OfWhatIsBlurred) {
+  auto blurred = [](const std::string& deviation) {
+    return "<filter id='b'><feGaussianBlur stdDeviation='" + deviation + "'/></filter><g filter='url(#b)'>" +
+           square("") + "</g>";
+  };
+  const std::string in_shares =
+      "<filter id='b' primitiveUnits='objectBoundingBox'><feGaussianBlur "
+      "stdDeviation='.2'/></filter>" +
+      square("filter='url(#b)'");
+  // Of a square of 40 mm, 8 mm carry off 0.4 · 8 · 160 of its 1600 mm².
+  for (const std::string& content : {blurred("8"), blurred("1, 8"), in_shares, square("filter='blur(8px)'")})
+    EXPECT_EQ(sewn(content), "#525252") << content;
+  EXPECT_EQ(sewn(blurred("80")), "#ffffff");
+  EXPECT_EQ(sewn(blurred("1")), "#000000");
+  EXPECT_EQ(sewn(square("fill='red'") + "<circle cx='30' cy='30' r='6' fill='#fbb' filter='blur(5px)'/>"),
+            "#ff0000");
+}
+
+TEST(Colours, AreToldAndStayOutOfTheText) {
+  const std::string fading =
+      "<linearGradient id='f'><stop stop-color='white'/><stop offset='.2' "
+      "stop-color='red'/></linearGradient>" +
+      square("id='leaf' fill='url(#f)'");
+  const std::string shadow = "<circle id='shade' cx='80' cy='80' r='9' opacity='.2'/>";
+  const std::string sheen = square("id='sheen' fill='white' opacity='.1'");
+  Document document = drawing(fading + shadow + sheen);
+  ASSERT_EQ(document.differences.size(), 3u);
+  EXPECT_TRUE(document.differences[0].starts_with(
+      "Shapes that are mostly see-through (such as \"sheen\") are left out"));
+  EXPECT_TRUE(document.differences[1].starts_with("Gradients (such as \"leaf\") are sewn in one color"));
+  EXPECT_TRUE(
+      document.differences[2].starts_with("See-through shapes (such as \"shade\") are sewn in the color"));
+  std::string written = serialize_document(document).source;
+  for (const char* id : {"id='leaf'", "id='shade'", "id='sheen'"})
+    EXPECT_NE(written.find(id), written.npos) << written;
+}
+
+}  // namespace
+}  // namespace purnel
