@@ -5,6 +5,7 @@
 
 #include "base/budget.h"
 #include "base/error.h"
+#include "document/attributes/lettering_ids.h"
 #include "document/reading/flatten.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/looks/line_cutter.h"
@@ -138,6 +139,10 @@ void cut_to_clips(const SvgTree& tree, ReadObjects& read) {
       if (dynamic_cast<const OverBudget*>(&error)) throw;
     }
   };
+  // The middle of a lettering says where it is set anew.
+  auto stays_whole = [&](const DesignObject& object) {
+    return has_own_stitches(tree, object) || id_marks_lettering(object.id);
+  };
   auto cut_to = [&](std::uint32_t node, std::uint32_t element) {
     Objects held = objects_in(tree, node, read.objects);
     std::optional<Transform> to_own = from_page(tree.node(node).transform);
@@ -152,7 +157,7 @@ void cut_to_clips(const SvgTree& tree, ReadObjects& read) {
       if (!is_new) known->second = intersect_shapes(known->second, FillRule::NonZero, opening);
       for (DesignObject& object : held) {
         try_to_cut(object, [&] {
-          if (!has_own_stitches(tree, object) && scissors.may_cut({&object, 1})) scissors.cut(object);
+          if (!stays_whole(object) && scissors.may_cut({&object, 1})) scissors.cut(object);
         });
       }
     });

@@ -7,8 +7,8 @@ namespace purnel {
 /// Cuts areas and lines to what clip paths and masks let through. A cut that takes no more than a thread's
 /// width isn't made.
 ///
-/// It has a small budget of its own. What is too intricate for that stays whole, and so does what can't be
-/// cut: stitches that come from the file or from a font.
+/// It has a small budget of its own. What is too intricate for that stays whole, and so do letterings and
+/// stitches that come from the file or from a font.
 void cut_to_clips(const SvgTree& tree, ReadObjects& read);
 
 }  // namespace purnel

@@ -1,6 +1,7 @@
 #include "document/reading/looks/line_cutter.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/budget.h"
 #include "geom/box.h"

@@ -69,7 +69,8 @@ TEST(Clipping, CutsAreasToClipPaths) {
       {clipped("<rect x='-1e6' y='-1e6' width='2e6' height='2e6'/>"), 1600},
       {clipped(left + "<rect x='30' width='30' height='99'/>"), 1600},
       {clipped("<rect x='10.3' width='99' height='99'/>"), 1600},
-      {square("clip-path='url(#gone)'"), 1600}};
+      {square("clip-path='url(#gone)'"), 1600},
+      {clipped(left, "", square("data-purnel-stitches='0,0 9,0'")), 1600}};
   for (const auto& [content, area] : cases) {
     Document document = drawing(content);
     EXPECT_NEAR(sewn_area(document), area, 3) << content;
@@ -128,6 +129,15 @@ TEST(Clipping, EndsLinesAtTheOpening) {
   Document strip = drawing(clipped(left, "", "<path id='a' d='M30 10V50' stroke='red' stroke-width='8'/>"));
   EXPECT_NEAR(sewn_area(strip), 160, 1);
   EXPECT_EQ(strip.objects.at(0).params.kind, StitchKind::Fill);
+}
+
+TEST(Clipping, LeavesALetteringWhereItIs) {
+  const std::string lettering =
+      "<text x='30' y='40' id='type=font=Liberation%20Sans%3Bsize=10_txt=HH'>HH</text>";
+  Document whole = drawing(lettering);
+  Document cut = drawing(clipped("<rect width='40' height='99'/>", "", lettering));
+  EXPECT_EQ(cut.center, whole.center);
+  EXPECT_EQ(cut.objects.at(0).outline.rings, whole.objects.at(0).outline.rings);
 }
 
 TEST(Clipping, LeavesTheSettingsOfAShapeAsTheyAre) {
