@@ -42,7 +42,7 @@ HoopSize choose_hoop(std::vector<HoopSize> hoops, const StitchedDesign& design) 
 }  // namespace
 
 int Check::run() const {
-  Document document = load_input(input);
+  Document document = load_input(input, hoop_of_new_design({}, settings));
   validate_settings(settings, document);
   StitchedDesign design = plan_design(document);
   CheckSetup setup = load_check_limits(settings, document);

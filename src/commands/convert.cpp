@@ -71,15 +71,16 @@ int Convert::run() const {
   }
 
   Stopwatch clock;
-  Document document = load_input(input);
+  Document document = load_input(input, hoop_of_new_design(hoop, settings));
   validate_settings(settings, document);
+  const HoopSize frame = hoop.value_or(document.settings.hoop);
   for (const Placement& placement : place) {
     std::string file = path_text(placement.file);
-    std::size_t added = with_context("placing " + file, [&] { return place_input(document, placement); });
+    std::size_t added =
+        with_context("placing " + file, [&] { return place_input(document, placement, frame); });
     say("placed {} ({} objects)", file, added);
   }
   if (!place.empty()) apply_set_defaults(settings, document);
-  HoopSize frame = hoop.value_or(document.settings.hoop);
   double loaded = clock.milliseconds();
 
   StitchedDesign design = plan_design(document);

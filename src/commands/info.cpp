@@ -36,7 +36,7 @@ std::string settings_line(const Document& document) {
 }  // namespace
 
 int Info::run() const {
-  Document document = load_input(input);
+  Document document = load_input(input, hoop_of_new_design({}, settings));
   validate_settings(settings, document);
   StitchedDesign design = plan_design(document);
   say("{}", settings_line(document));

@@ -72,13 +72,6 @@ Rgb thread_colour(const Photo& photo) {
   return *colour;
 }
 
-HoopSize hoop_to_fill(const Photo& photo) {
-  if (photo.hoop) return *photo.hoop;
-  Document empty = template_document();
-  validate_settings(photo.settings, empty);
-  return empty.settings.hoop;
-}
-
 /// To the nearest half millimetre.
 double width_that_fits(ImageSize picture, HoopSize hoop) {
   constexpr double share_of_hoop = 0.8;
@@ -90,7 +83,9 @@ double width_that_fits(ImageSize picture, HoopSize hoop) {
 SewnPhoto sew_input(const Photo& photo, Rgb thread) {
   const Bytes file = read_input(photo.input);
   PictureStrips picture(file);
-  const double width = photo.width ? *photo.width : width_that_fits(picture.size(), hoop_to_fill(photo));
+  const double width = photo.width
+                           ? *photo.width
+                           : width_that_fits(picture.size(), hoop_of_new_design(photo.hoop, photo.settings));
   return sew_photo(std::move(picture), {.width = width,
                                         .angle = photo.angle,
                                         .spacing = photo.spacing,

@@ -14,7 +14,7 @@ namespace purnel {
 /// Whether files with this extension, in any case, are pictures.
 bool is_image_extension(std::string_view extension);
 
-/// Throws `Error` for a picture with too much detail to sew, or one that would be more than 10 m high.
+/// Throws `Error` for a picture with too much detail to sew.
 TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings);
 
 /// The same for the bytes of a picture file; throws too when they can't be read.

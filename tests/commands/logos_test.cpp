@@ -33,6 +33,20 @@ TEST_F(Logos, AreToldFromPhotos) {
       << run.errors;
 }
 
+TEST_F(Logos, AreMadeToFitTheHoop) {
+  program.write("tall.png", as_text(png_of(painted_picture(20, 60, [](Point) { return Rgb{220, 30, 30}; }))));
+  const std::pair<std::vector<std::string>, std::string> cases[] = {
+      {{"info", "tall.png"}, " × 91.8 mm"},
+      {{"check", "tall.png", "--machine", "brother-pe800"}, "within the limits"},
+      {{"convert", "tall.png", "-o", "x.pes", "--machine", "brother-pe800"}, " × 171.8 mm"},
+      {{"convert", "tall.png", "-o", "x.pes", "--hoop", "60x60"}, " × 51.8 mm"},
+      {{"convert", "tall.png", "-o", "x.pes", "--hoop", "60x60", "--place", "tall.png"}, " × 51.8 mm"}};
+  for (const auto& [arguments, expected] : cases) {
+    const ProgramRun run = program.run(arguments);
+    EXPECT_NE(run.errors.find(expected), std::string::npos) << run.errors;
+  }
+}
+
 TEST_F(Logos, SayWhenTheyCannotBeRead) {
   program.write("words.jpg", "no picture");
   const ProgramRun run = program.run({"info", "words.jpg"});

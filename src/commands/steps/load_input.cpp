@@ -30,10 +30,10 @@ bool has(const Formats& formats, const std::string& format) {
   return std::find(formats.begin(), formats.end(), format) != formats.end();
 }
 
-std::string traced_svg(ByteView picture, const std::filesystem::path& path) {
+std::string traced_svg(ByteView picture, const std::filesystem::path& path, HoopSize hoop) {
   Budget pixels = Budget::unlimited();
   TracedDesign traced = with_context([&] { return "tracing " + path_text(path); },
-                                     [&] { return trace_image_file(picture, {}); });
+                                     [&] { return trace_image_file(picture, {.hoop = hoop}); });
   if (traced.style != "flat logo") {
     say("{}: Its many shades become patches of plain color. For a photo, use `purnel photo`.",
         path_text(path.filename()));
@@ -50,12 +50,13 @@ void say_notes(const std::filesystem::path& path, const std::vector<std::string>
 }
 
 std::size_t place_bytes(Document& document, ByteView bytes, const std::filesystem::path& path,
-                        const AddOptions& options) {
+                        const AddOptions& options, HoopSize hoop) {
   std::string format = format_of(path);
   if (has(machine_formats, format)) {
     return place_file(document, bytes, format, design_name(path), options).size();
   }
-  if (is_image_extension(format)) return add_svg(document, as_bytes(traced_svg(bytes, path)), options).size();
+  if (is_image_extension(format))
+    return add_svg(document, as_bytes(traced_svg(bytes, path, hoop)), options).size();
   if (!is_utf8(as_text(bytes))) {
     throw Error(
         fmt::format("{} isn't a file Purnel can place: it places SVG, images to trace, and {} machine files",
@@ -72,7 +73,7 @@ Bytes read_input(const std::filesystem::path& path) {
   return bytes;
 }
 
-Document load_input(const std::filesystem::path& path) {
+Document load_input(const std::filesystem::path& path, HoopSize hoop) {
   std::string format = format_of(path);
   Bytes bytes = read_input(path);
   if (has(machine_formats, format)) {
@@ -82,7 +83,7 @@ Document load_input(const std::filesystem::path& path) {
     document.settings.minst = 0.1;  // every stitch of the file stays
     return document;
   }
-  if (is_image_extension(format)) return document_from_svg(traced_svg(bytes, path), design_name(path));
+  if (is_image_extension(format)) return document_from_svg(traced_svg(bytes, path, hoop), design_name(path));
   if (!is_utf8(as_text(bytes))) {
     throw Error(
         fmt::format("{} isn't a file Purnel can open: it opens SVG, images to trace, and {} machine files",
@@ -94,11 +95,11 @@ Document load_input(const std::filesystem::path& path) {
   return document;
 }
 
-std::size_t place_input(Document& document, const Placement& placement) {
+std::size_t place_input(Document& document, const Placement& placement, HoopSize hoop) {
   Bytes bytes = read_input(placement.file);
   std::vector<std::string> known = document.notes;
   std::size_t added =
-      place_bytes(document, bytes, placement.file, {placement.offset.value_or(Point()), {}, {}});
+      place_bytes(document, bytes, placement.file, {placement.offset.value_or(Point()), {}, {}}, hoop);
   std::vector<std::string> notes = document.notes;
   std::erase_if(notes, [&](const std::string& note) { return has(known, note); });
   say_notes(placement.file, notes);

@@ -88,6 +88,13 @@ void validate_settings(const SettingsArgs& args, Document& document) {
   apply_set_defaults(args, document);
 }
 
+HoopSize hoop_of_new_design(const std::optional<HoopSize>& asked, const SettingsArgs& args) {
+  if (asked) return *asked;
+  Document empty = template_document();
+  validate_settings(args, empty);
+  return empty.settings.hoop;
+}
+
 void apply_set_defaults(const SettingsArgs& args, Document& document) {
   if (args.set.empty()) return;
   Params defaults = read_set_defaults(args.set);

@@ -10,6 +10,9 @@ namespace purnel {
 /// makes no sense; the design is then half changed and of no use.
 void validate_settings(const SettingsArgs& args, Document& document);
 
+/// The hoop of a design that is still to be made: the one that was asked for, else the machine's.
+HoopSize hoop_of_new_design(const std::optional<HoopSize>& asked, const SettingsArgs& args);
+
 /// Gives `--set` to every object that leaves open what it sets. `validate_settings` does this too; objects
 /// that are read anew later, as placing a file does, need it again.
 void apply_set_defaults(const SettingsArgs& args, Document& document);

@@ -1,7 +1,5 @@
 #include "import/trace.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -25,8 +23,11 @@ constexpr std::size_t most_logo_colours = 6;
 constexpr std::uint32_t most_threads = 8;
 
 double mm_per_pixel(const RgbaImage& picture, const TraceSettings& settings) {
+  constexpr double margin = 4;  // for the presser foot, and for stitches that reach over what is drawn
   const bool is_usable = std::isfinite(settings.width_mm) && settings.width_mm > 1;
-  return (is_usable ? settings.width_mm : 80) / std::max(picture.width, 1U);
+  const double width = std::min(is_usable ? settings.width_mm : 80, settings.hoop.width - 2 * margin);
+  return std::min(width / std::max(picture.width, 1U),
+                  (settings.hoop.height - 2 * margin) / std::max(picture.height, 1U));
 }
 
 std::size_t count_far_from_white(const std::vector<Rgb>& palette) {
@@ -149,13 +150,8 @@ bool is_image_extension(std::string_view extension) {
 }
 
 TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings) {
-  const double pixel_mm = mm_per_pixel(picture, settings);
-  if (10 * pixel_mm * std::max(picture.width, picture.height) > farthest_place) {
-    throw Error(fmt::format("this image would be {} × {} mm, too large to stitch",
-                            fixed_text(pixel_mm * picture.width, 1),
-                            fixed_text(pixel_mm * picture.height, 1)));
-  }
-  return write_traced_svg(picture, choose_trace(picture, settings), pixel_mm, settings);
+  return write_traced_svg(picture, choose_trace(picture, settings), mm_per_pixel(picture, settings),
+                          settings);
 }
 
 TracedDesign trace_image_file(ByteView bytes, const TraceSettings& settings) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "params/colour.h"
+#include "params/machines/hoop.h"
 
 namespace purnel {
 
@@ -22,8 +23,9 @@ struct TraceSettings {
   double detail = 60;
   /// What is smaller goes to a neighbour.
   double speck_mm = 1;
-  /// Of the whole picture.
+  /// Of the whole picture, which is made smaller than this where the hoop has no room for it.
   double width_mm = 80;
+  HoopSize hoop = {};
   double preferred_distance = 10;
   /// 2 to 10; any other number leaves the choice to the tracer.
   std::uint32_t colour_count = 0;

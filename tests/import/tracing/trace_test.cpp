@@ -121,10 +121,15 @@ TEST(TraceToSvg, SewsTheWhiteInABadgeButNotInItsCorners) {
   EXPECT_NEAR(measure_shape(document.objects[1].outline.rings).area_mm2, 314, 3);
 }
 
-TEST(TraceToSvg, NeverMakesAPageWithoutHeightOrEnd) {
-  EXPECT_THROW(trace_to_svg(RgbaImage::blank(1, 3000), {}), Error);
-  const TracedDesign design = trace_to_svg(RgbaImage::blank(20'000, 1), {});
-  EXPECT_NE(design.svg.find("height=\"0.01mm\""), std::string::npos);
+TEST(TraceToSvg, MakesAPageThatFitsTheHoopAndIsNeverNothing) {
+  auto has_page = [](std::uint32_t width, std::uint32_t height, HoopSize hoop, const char* page) {
+    return trace_to_svg(RgbaImage::blank(width, height), {.hoop = hoop}).svg.find(page) != std::string::npos;
+  };
+  EXPECT_TRUE(has_page(40, 40, {200, 200}, R"(width="80.00mm" height="80.00mm")"));
+  EXPECT_TRUE(has_page(40, 80, {}, R"(width="46.00mm" height="92.00mm")"));
+  EXPECT_TRUE(has_page(40, 40, {60, 200}, R"(width="52.00mm" height="52.00mm")"));
+  EXPECT_TRUE(has_page(1, 20'000, {}, R"(width="0.01mm" height="92.00mm")"));
+  EXPECT_TRUE(has_page(20'000, 1, {}, R"(width="80.00mm" height="0.01mm")"));
 }
 
 TEST(TraceToSvg, PosterizesWhatHasManyColours) {
