@@ -130,7 +130,11 @@ ThreadState state_after(std::span<const SewnSection> sections) {
 std::vector<SewnSection> sew_while_affordable(const TravelPlan& plan, std::span<const StitchedItem> items,
                                               std::size_t at_once, double part_of_budget) {
   std::vector<double> efforts;
-  for (const StitchedItem& item : items) efforts.push_back(effort_of_one_trial(item.stitches));
+  std::size_t pieces = 0;
+  for (const StitchedItem& item : items) {
+    efforts.push_back(effort_of_one_trial(item.stitches));
+    if (!item.stitches.groups.empty()) pieces += item.stitches.groups.back().size();
+  }
   std::vector<std::size_t> attempts = attempts_allowed(efforts);
   std::vector<SewnSection> sections;
   Budget effort = Budget::trial(part_of_budget);
@@ -139,7 +143,9 @@ std::vector<SewnSection> sew_while_affordable(const TravelPlan& plan, std::span<
       plan.grids.forget_before(items[next].item.position);
       std::vector<Candidate> candidates;
       for (; next < items.size() && candidates.size() < at_once; ++next)
-        candidates.push_back({items[next], {.most_attempts = attempts[next]}});
+        candidates.push_back(
+            {items[next],
+             {.most_attempts = attempts[next], .fill_steps_per_piece = fill_steps_per_piece(pieces)}});
       std::ranges::move(sew(plan, candidates, state_after(sections)), std::back_inserter(sections));
     }
   } catch (const OverBudget&) {

@@ -91,7 +91,7 @@ class ObjectPlacement {
 
   void place_group(QueuedGroup group, const GroupQueue& queue);
   bool order_columns(PieceGroup& pieces);
-  bool order_few_pieces(QueuedGroup& group);
+  bool order_rows(QueuedGroup& group);
   PieceChoice choose(const PieceGroup& pieces, bool is_start, const std::optional<PieceChoice>& reserved);
   bool is_better_turned(const StitchPiece& piece, const GroupQueue& queue);
   std::size_t owner_of(const StitchPiece& piece);
@@ -114,8 +114,7 @@ class ObjectPlacement {
 void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
   PieceGroup& pieces = group.pieces;
   bool is_last_group = group.group == last_group_;
-  bool is_searched =
-      is_last_group && !context_.is_hasty() && (order_columns(pieces) || order_few_pieces(group));
+  bool is_searched = is_last_group && !context_.is_hasty() && (order_columns(pieces) || order_rows(group));
   bool in_order = is_searched || item_.body;
   if (item_.body) {
     for (StitchPiece& piece : pieces) {
@@ -191,16 +190,18 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
   return true;
 }
 
-/// The same for a few pieces of a fill or a satin, where that beats taking the nearest one each time.
-bool ObjectPlacement::order_few_pieces(QueuedGroup& group) {
-  bool is_fill = placed_.params.kind == StitchKind::Fill;
-  if (end_ ? !is_fill : start_ || !(is_fill || context_.is_satin())) return false;
+/// The same for the rows of a fill, where that beats taking the nearest piece each time.
+bool ObjectPlacement::order_rows(QueuedGroup& group) {
+  if (placed_.params.kind != StitchKind::Fill || (start_ && !end_)) return false;
   bool is_start = start_ && group.group == 0;
-  std::optional<std::vector<PieceRef>> order = exact_search({.pieces = group.pieces,
-                                                             .from = is_start ? start_ : joiner_.needle(),
-                                                             .is_start = is_start,
-                                                             .end = end_},
-                                                            context_, searches_.exact);
+  std::optional<std::vector<PieceRef>> order =
+      fill_order_search({.pieces = group.pieces,
+                         .from = is_start ? start_ : joiner_.needle(),
+                         .can_travel = !is_start && can_travel(),
+                         .allow_own = joiner_.has_begun_object(),
+                         .end = end_,
+                         .most_steps = group.pieces.size() * searches_.fill_steps_per_piece},
+                        context_);
   if (order) group.pieces = arranged(std::move(group.pieces), *order);
   return order.has_value();
 }

@@ -15,6 +15,9 @@ namespace {
 constexpr double most_attempts = 50;
 constexpr double most_effort = 400e6;  // in a design
 
+constexpr std::size_t most_fill_steps = 5000;  // in a design
+constexpr std::size_t most_fill_steps_per_piece = 5;
+
 constexpr double steps_per_cell = 0.3;
 constexpr double steps_per_vertex = 3;
 
@@ -45,6 +48,10 @@ std::vector<std::size_t> attempts_allowed(std::span<const double> efforts) {
   auto each = to_count<std::size_t>(std::clamp(most_effort / std::fmax(one_each, 1) - 1, 1.0, most_attempts));
   for (std::size_t& allowed : attempts) allowed *= each;
   return attempts;
+}
+
+std::size_t fill_steps_per_piece(std::size_t pieces) {
+  return std::min(most_fill_steps_per_piece, most_fill_steps / std::max<std::size_t>(pieces, 1));
 }
 
 }  // namespace purnel

@@ -105,9 +105,7 @@ TEST(Joining, TheThreadGoesRoundAHoleUnderItsOwnRows) {
   std::reverse(hole.begin(), hole.end());
   StitchedDesign design =
       compile_design("", {area(StitchKind::Fill, {rectangle(0, 0, 200, 200), hole})}, PlanSettings{});
-  // Only the last stretch of rows can't be reached any more without crossing what is sewn.
-  EXPECT_EQ(count_trims(design), 1U);
-  EXPECT_EQ(design.connections.size(), 3U);
+  EXPECT_EQ(count_trims(design), 0U);
 }
 
 TEST(Joining, ANewThreadStartsInTheNearestArea) {

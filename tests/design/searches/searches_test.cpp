@@ -7,7 +7,6 @@
 #include "design/drawing.h"
 #include "design/objects/object_job.h"
 #include "design/searches/object_searches.h"
-#include "design/searches/route_costs.h"
 #include "design/searches/search_effort.h"
 #include "support/satin_shapes.h"
 
@@ -114,48 +113,35 @@ TEST(TrialSearch, HugeDesignsGetFewerAttempts) {
   EXPECT_EQ(attempts_allowed(std::vector{6e7, 1e9, 4e7}), (Indices{3, 0, 3}));
 }
 
-/// Rows from left to right and back, 0.5 mm apart.
-StitchPiece rows(double left, double top, double width, int count) {
-  Polyline points;
-  for (int i = 0; i < count; ++i) {
-    for (int side : {i % 2, 1 - i % 2}) points.push_back({left + width * side, top + 5 * i});
-  }
-  return reversed_points(points);
+TEST(FillOrder, ACombIsSewnWithoutACut) {
+  Ring comb{{0, 0}, {0, 100}};
+  for (double x = 0; x < 600; x += 50)
+    for (Point corner : {Point{x, 300}, {x + 30, 300}, {x + 30, 100}, {x + 50, 100}}) comb.push_back(corner);
+  comb.push_back({600, 0});
+  EXPECT_EQ(trims_of({area(StitchKind::Fill, {comb})}), 0U);
 }
 
-TEST(RouteCosts, OnlyWhatIsSewnIsInTheWayAndLaterObjectsHideAWay) {
-  // From the first piece to the last one it is straight through the eight rows of the second.
-  PieceGroup pieces{one_way_piece({{90, 50}, {100, 50}}), rows(60, 55, 80, 8),
-                    one_way_piece({{100, 100}, {110, 100}})};
-  DesignObject fill = area(StitchKind::Fill, {rectangle(0, 0, 200, 200)});
-  Scene alone({fill});
-  RouteCosts routes(pieces, alone.context, std::nullopt);
-  EXPECT_EQ(routes.cached_route(0b001, 0, 4), (RouteCost{0, 0, 50}));
-  EXPECT_EQ(routes.cached_route(0b011, 0, 4), (RouteCost{1, 0, 0}));
-  EXPECT_EQ(routes.cached_route(0b001, 0, 5), (RouteCost{1, 0, 0})) << "it can't be sewn backwards";
-
-  Scene covered({fill, area(StitchKind::Fill, {rectangle(50, 30, 100, 100)}, blue)});
-  EXPECT_EQ(RouteCosts(pieces, covered.context, std::nullopt).cached_route(0b011, 0, 4).trims, 0U);
-}
-
-TEST(ExactSearch, BeatsNearestFirstForUpToEightPieces) {
-  Scene scene({area(StitchKind::Fill, {rectangle(-500, -500, 2000, 1000)})});
-  // Each begins where the one before it ends; the needle is in their middle.
-  auto search = [&](int count, Point from, std::optional<Point> end = {}) {
-    PieceGroup pieces;
-    for (double i = 0; i < count; ++i) pieces.push_back(reversed_points({{100 * i, 0}, {100 * i + 100, 0}}));
-    if (end) pieces[0] = one_way_piece({{100, 0}, {0, 0}});
-    ExactMemory memory;
-    return exact_search({.pieces = pieces, .from = from, .end = end}, scene.context, memory);
+TEST(FillOrder, BeatsNearestFirstAndEndsWhereTheObjectHasTo) {
+  // Twelve pieces in a row, five of which are as long as travel may be.
+  double size = PlanSettings{}.travel_limit / 5;
+  Scene scene({area(StitchKind::Fill, {rectangle(-100, -100, 12 * size + 200, 200)})});
+  PieceGroup pieces;
+  for (int i = 0; i < 12; ++i) pieces.push_back(reversed_points({{size * i, 0}, {size * (i + 1), 0}}));
+  auto search = [&](double from, std::optional<Point> end, std::size_t steps) {
+    return fill_order_search({.pieces = pieces,
+                              .from = Point{from * size, 0},
+                              .can_travel = true,
+                              .allow_own = true,
+                              .end = end,
+                              .most_steps = steps},
+                             scene.context);
   };
-  std::vector<PieceRef> order = search(8, {290, 0}).value();
-  for (std::size_t i = 0; i < order.size(); ++i) EXPECT_TRUE(order[i].piece == i && !order[i].reversed);
-  EXPECT_FALSE(search(9, {290, 0}));
-  EXPECT_FALSE(search(8, {0, 0})) << "nearest first is as good";
-
-  order = search(8, {290, 0}, Point{5, 5}).value();
-  EXPECT_TRUE(order.front().piece == 7 && order.front().reversed);
-  EXPECT_TRUE(order.back().piece == 0 && !order.back().reversed);
+  for (std::optional<Point> end : {std::optional<Point>{}, std::optional<Point>{{5, 5}}}) {
+    std::vector<PieceRef> order = search(7.1, end, 60).value();
+    for (std::size_t i = 0; i < order.size(); ++i) EXPECT_TRUE(order[i].piece == 11 - i && order[i].reversed);
+  }
+  EXPECT_FALSE(search(0, {}, 60)) << "nearest first is as good";
+  EXPECT_FALSE(search(7.1, {}, 0));
 }
 
 }  // namespace
