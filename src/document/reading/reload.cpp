@@ -84,14 +84,14 @@ std::vector<std::string> reload_objects(Document& document, const KeptUids& kept
   ElementData data = read_element_data(xml, known_stitches(document.objects));
 
   ReadObjects read = objects_from_tree(*tree);
-  settle_looks(*tree, document.page, read);
   std::vector<DesignObject>& objects = read.objects;
-  drop_layer_groups(objects, xml);
-  sort_by_order(objects);
-  place_edited(objects, data.edited);
   std::erase_if(objects, [&](const DesignObject& object) {
     return !document.removed_parts.empty() && document.removed_parts.contains(key_of(object));
   });
+  settle_looks(*tree, document.page, read);
+  drop_layer_groups(objects, xml);
+  sort_by_order(objects);
+  place_edited(objects, data.edited);
   for (DesignObject& object : objects) {
     auto kept = kept_uids.find(key_of(object));
     object.uid = kept != kept_uids.end() ? kept->second : document.next_uid++;
