@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "base/text/unicode.h"
 #include "image/load_image.h"
+#include "import/tracing/sprite.h"
 #include "import/tracing/traced_svg.h"
 #include "tracer/pixels/colour.h"
 #include "tracer/trace_image.h"
@@ -150,8 +151,9 @@ bool is_image_extension(std::string_view extension) {
 }
 
 TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings) {
-  return write_traced_svg(picture, choose_trace(picture, settings), mm_per_pixel(picture, settings),
-                          settings);
+  const std::optional<RgbaImage> sprite = enlarged_sprite(picture, mm_per_pixel(picture, settings));
+  const RgbaImage& drawn = sprite ? *sprite : picture;
+  return write_traced_svg(drawn, choose_trace(drawn, settings), mm_per_pixel(drawn, settings), settings);
 }
 
 TracedDesign trace_image_file(ByteView bytes, const TraceSettings& settings) {

@@ -121,6 +121,21 @@ TEST(TraceToSvg, SewsTheWhiteInABadgeButNotInItsCorners) {
   EXPECT_NEAR(measure_shape(document.objects[1].outline.rings).area_mm2, 314, 3);
 }
 
+TEST(TraceToSvg, KeepsTheEyesAndCornersOfASpriteButSmoothsASmallLogo) {
+  auto face = [](Point p) {
+    const bool is_eye = p.y > 5 && p.y < 7 && (std::abs(p.x - 5.5) < 0.5 || std::abs(p.x - 10.5) < 0.5);
+    return is_eye ? black : holds({{2, 2}, {14, 14}}, p) ? red : Paint();
+  };
+  const Document sprite = document_from_svg(trace_to_svg(painted_picture(16, 16, face, 1), {}).svg, "sprite");
+  ASSERT_EQ(sprite.objects.size(), 2U);
+  EXPECT_NEAR(measure_shape(sprite.objects[0].outline.rings).area_mm2, (144 - 4) * 25, 20);
+  EXPECT_NEAR(measure_shape(sprite.objects[1].outline.rings).area_mm2, 4 * 25, 5);
+
+  auto disc = [](Point p) { return distance(p, {8, 8}) < 6 ? red : paper_white; };
+  EXPECT_NE(trace_to_svg(painted_picture(16, 16, disc), {}).svg.find("viewBox=\"0 0 16 16\""),
+            std::string::npos);
+}
+
 TEST(TraceToSvg, MakesAPageThatFitsTheHoopAndIsNeverNothing) {
   auto has_page = [](std::uint32_t width, std::uint32_t height, HoopSize hoop, const char* page) {
     return trace_to_svg(RgbaImage::blank(width, height), {.hoop = hoop}).svg.find(page) != std::string::npos;
