@@ -5,15 +5,11 @@
 #include <map>
 #include <utility>
 
-#include "base/numbers.h"
 #include "base/parallel.h"
-#include "geom/arc_length.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
-#include "geom/simplify.h"
 #include "stitch/lines/join_strokes.h"
-#include "tracer/centre_lines/distance_map.h"
-#include "tracer/centre_lines/simplify_graph.h"
+#include "tracer/centre_lines/middle_lines.h"
 
 namespace purnel {
 
@@ -52,9 +48,9 @@ Shape body_of(const Shape& shape) {
 }
 
 bool is_line(const OverlayPolygon& part) {
-  const double around = outline_length(part), width = 2 * shape_area(part) / around;
-  return around >= 2 * least_length && width >= narrowest_on_average && width <= widest_on_average &&
-         box_area(box_around(part)) <= most_cells;
+  const double width = band_width(part);
+  return outline_length(part) >= 2 * least_length && width >= narrowest_on_average &&
+         width <= widest_on_average && box_area(box_around(part)) <= most_cells;
 }
 
 struct CutRegion {
@@ -69,46 +65,6 @@ CutRegion cut_region(const TracedItem& item) {
     if (is_line(part)) std::ranges::move(part, std::back_inserter(cut.lines));
   }
   return cut;
-}
-
-/// Thinning has taken half its width off a line's end, where it may hang on a region.
-void lengthen_end(Polyline& line, double radius) {
-  constexpr double bent = 8;  // towards a corner
-  const Point before = polyline_point_at(reversed_polyline(line), bent);
-  line.push_back(line.back() + (radius + bump) * unit(line.back() - before));
-}
-
-std::vector<Polyline> lines_through(const OverlayPolygon& part) {
-  constexpr double stair = 0.8;  // of the grid
-  const Box box = grown(box_around(part), 2);
-  BoxMask mask(box.min, 1, to_count<std::size_t>(box_size(box).x) + 1,
-               to_count<std::size_t>(box_size(box).y) + 1);
-  fill_rings(part, mask);
-  const DistanceMap distances = inside_distance_map(mask, widest);
-  const auto graph = build_centre_line_graph(std::move(mask), distances, widest);
-  if (!graph) return {};
-
-  const std::vector<std::size_t> degrees = node_degrees(*graph);
-  std::vector<Polyline> lines;
-  for (const CentreLineEdge& edge : graph->edges) {
-    Polyline line = edge.points;
-    if (edge.closed) line.push_back(line.front());
-    for (const std::optional<std::size_t>& node : {edge.end, edge.start}) {
-      if (node && degrees[*node] == 1) lengthen_end(line, graph->nodes[*node].radius);
-      std::ranges::reverse(line);
-    }
-    lines.push_back(simplify_polyline(line, stair));
-  }
-  return lines;
-}
-
-std::vector<Polyline> middle_lines(const Shape& thin) {
-  // A hairline would fall to pieces on the grid.
-  constexpr double cell = 1;
-  std::vector<Polyline> lines;
-  for (const OverlayPolygon& part : overlay_shape(offset_normalized(thin, cell), FillRule::NonZero))
-    std::ranges::move(lines_through(part), std::back_inserter(lines));
-  return lines;
 }
 
 /// Each way that the pen went is one subpath, because between two of them the thread is cut.
@@ -133,7 +89,7 @@ void draw_pen_lines(std::vector<TracedItem>& items, double scale) {
 
   auto is_drawn = [&](std::size_t i) { return !cuts[i].lines.empty() && surplus.at(items[i].colour) > 0; };
   const auto lines = parallel_map(items.size(), [&](std::size_t i) {
-    return is_drawn(i) ? middle_lines(cuts[i].lines) : std::vector<Polyline>();
+    return is_drawn(i) ? middle_lines(cuts[i].lines, widest) : std::vector<Polyline>();
   });
 
   struct Pen {

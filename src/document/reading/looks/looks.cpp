@@ -6,6 +6,7 @@
 #include "document/reading/looks/clipping.h"
 #include "document/reading/looks/colours.h"
 #include "document/reading/looks/scraps.h"
+#include "document/reading/looks/thin_areas.h"
 #include "svg/building/viewport.h"
 
 namespace purnel {
@@ -29,6 +30,7 @@ std::optional<Box> shown_page(const SvgTree& tree) {
 void settle_looks(const SvgTree& tree, const std::optional<Box>& page, ReadObjects& read) {
   cut_to_clips(tree, read);
   if (page) leave_out_scraps(tree, *page, read);
+  draw_thin_areas(tree, read);
   settle_colours(tree, read);
 }
 

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+
+#include "document/writing/write_back.h"
+#include "geom/box.h"
+
+namespace purnel {
+namespace {
+
+/// In mm.
+Document drawing(const std::string& content) {
+  return document_from_svg("<svg width='80mm' height='80mm' viewBox='0 0 80 80'>" + content + "</svg>", "");
+}
+
+TEST(ThinAreas, AreSewnAlongTheirMiddle) {
+  const Document document = drawing(
+      "<path id='border' fill-rule='evenodd' d='M0 0h40v40h-40zM.3 .3h39.4v39.4h-39.4z'/>"
+      "<path d='M50 0h20v.3h-20z'/>");
+  ASSERT_EQ(document.objects.size(), 2U);
+  for (const DesignObject& object : document.objects) {
+    EXPECT_EQ(object.params.kind, StitchKind::Run);
+    ASSERT_EQ(object.outline.lines.size(), 1U);
+  }
+  const Point size = box_size(box_around(document.objects[0].outline.lines[0].points));
+  EXPECT_NEAR(size.x, 397, 2);
+  EXPECT_NEAR(size.y, 397, 2);
+}
+
+TEST(ThinAreas, AreNoOthers) {
+  for (const char* content : {
+           "<path d='M0 0h20v.6h-20z'/>",             // wider than a thread
+           "<path d='M0 0h20v.03h-20z'/>",            // hardly seen
+           "<path d='M0 0h10v.3h-10z'/>",             // short
+           "<path d='M2 0h70v.2h-70v1.8h-2v-2z'/>",   // hangs on a dot
+           "<path id='a_fill' d='M0 0h20v.3h-20z'/>"  // asked for
+       }) {
+    const Document document = drawing(content);
+    EXPECT_EQ(document.objects.at(0).params.kind, StitchKind::Fill) << content;
+    EXPECT_TRUE(document.objects.at(0).outline.is_area()) << content;
+  }
+}
+
+TEST(ThinAreas, StayInTheTextAsTheyWere) {
+  const std::string content = "<path id='border_a=5' d='M0 0h20v.3h-20z'/>";
+  Document document = drawing(content);
+  sync_source(document);
+  EXPECT_NE(document.source.find(content), std::string::npos) << document.source;
+}
+
+}  // namespace
+}  // namespace purnel
