@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_set>
+#include <utility>
 
 #include "base/budget.h"
 #include "document/reading/inheritance.h"
@@ -109,6 +110,13 @@ class Cloth {
     return true;
   }
 
+  /// What shows through an object on bare cloth is sewn on top of it. So the last such object comes first, in
+  /// the drawing or in the group that was added to it.
+  std::pair<std::uint32_t, std::int64_t> turn_of(const DesignObject& object) const {
+    if (!on_bare_cloth_.contains(object.source.place)) return {object.source.node, 0};
+    return {opacities_.added_group(object.source.node), -std::int64_t{object.source.place}};
+  }
+
  private:
   bool looks_as_painted(const DesignObject& object, const ObjectPaint& look) const {
     double opacity = look.opacity * opacities_.of(object.source.node);
@@ -141,9 +149,11 @@ class Cloth {
     object.seen_rgb = main_colour(places);
     if (!object.params.thread) object.thread_rgb = *object.seen_rgb;
     if (!is_veil || is_asked_for(tree_, object)) return true;
-    bool lies_on_others = is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; });
-    bool shows = lies_on_others ? recolours(places, object.outline) : !is_nearly_white(*object.seen_rgb);
-    return shows && !hides_lines(object, painted, under);
+    if (is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; }))
+      return recolours(places, object.outline) && !hides_lines(object, painted, under);
+    if (std::ranges::all_of(places, [](const SeenPlace& place) { return place.is_faint; }))
+      on_bare_cloth_.insert(object.source.place);
+    return !is_nearly_white(*object.seen_rgb);
   }
 
   SeenPlace seen_at(const PaintedPlace& place, const DesignObject& object,
@@ -187,7 +197,18 @@ class Cloth {
   const SvgTree& tree_;
   Opacities opacities_;
   Ground ground_;
+  std::unordered_set<std::uint32_t> on_bare_cloth_;  // by their places
 };
+
+/// Objects that change their order change places too, so that nothing of it is written into the text.
+template <class TurnOf>
+void sort_by_turn(std::vector<DesignObject>& objects, const TurnOf& turn_of) {
+  if (std::ranges::is_sorted(objects, {}, turn_of)) return;
+  std::vector<std::uint32_t> places;
+  for (const DesignObject& object : objects) places.push_back(object.source.place);
+  std::ranges::stable_sort(objects, {}, turn_of);
+  for (std::size_t i = 0; i < places.size(); ++i) objects[i].source.place = places[i];
+}
 
 }  // namespace
 
@@ -205,6 +226,7 @@ void settle_colours(const SvgTree& tree, ReadObjects& read) {
         "Shapes that are mostly see-through" + as_example(*first) +
         " are left out where they would hide others, or hardly show. To sew them, paint them solid.");
   }
+  sort_by_turn(read.objects, [&](const DesignObject& object) { return cloth.turn_of(object); });
   share_threads(read.objects);
 
   auto note = [&](bool has_gradient, const char* what, const char* rest) {

@@ -50,7 +50,7 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},  // glass over a face
       {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},        // a shirt on a body
       {face + square("opacity='.1'"), "#ffcc99"},                            // a shadow on it
-      {"<path d='M12 30H48' stroke='red'/>" + square("fill='blue' opacity='.4'"), "#ff0000"},
+      {"<path d='M12 30H48' stroke='red'/>" + square("fill='blue' opacity='.4'"), "#9999ff #ff0000"},
       {half, "#ffebd6 #999999"},
       {square("fill='blue'") + half, "#0000ff"},
       {face + eye + "<g id='fill'>" + square("fill='blue' opacity='.4'") + "</g>", "#ffcc99 #000000 #997ac2"},
@@ -83,7 +83,8 @@ TEST(Colours, AreToldAndStayOutOfTheText) {
       "<linearGradient id='f'><stop stop-color='white'/><stop offset='.2' "
       "stop-color='red'/></linearGradient>" +
       square("id='leaf' fill='url(#f)'");
-  const std::string shadow = "<circle id='shade' cx='80' cy='80' r='9' opacity='.2'/>";
+  const std::string shadow =
+      "<path id='line' d='M72 80H88' stroke='red'/><circle id='shade' cx='80' cy='80' r='9' opacity='.2'/>";
   const std::string sheen = square("id='sheen' fill='white' opacity='.1'");
   Document document = drawing(fading + shadow + sheen);
   ASSERT_EQ(document.differences.size(), 3u);
@@ -92,8 +93,9 @@ TEST(Colours, AreToldAndStayOutOfTheText) {
   EXPECT_TRUE(document.differences[1].starts_with("Gradients (such as \"leaf\") are sewn in one color"));
   EXPECT_TRUE(
       document.differences[2].starts_with("See-through shapes (such as \"shade\") are sewn in the color"));
+  EXPECT_EQ(document.objects.front().id, "shade");  // which the line shows through
   std::string written = serialize_document(document).source;
-  for (const char* id : {"id='leaf'", "id='shade'", "id='sheen'"})
+  for (const char* id : {"id='leaf'", "id='line'", "id='shade'", "id='sheen'"})
     EXPECT_NE(written.find(id), written.npos) << written;
 }
 
