@@ -97,7 +97,7 @@ TEST(Compile, SkippedAndHiddenObjectsKeepTheirPlaceButAreNotSewn) {
                       lines(StitchKind::Manual, {right})},
                      PlanSettings{});
   EXPECT_EQ(runs_of_blocks(design), (std::vector<std::size_t>{2}));
-  EXPECT_EQ(design.order, (std::vector<std::size_t>{0, 2, 3, 1}));
+  EXPECT_EQ(design.order, (std::vector<std::size_t>{0, 1, 2, 3}));
   EXPECT_EQ(design.object_stitch_counts, (std::vector<std::size_t>{3, 0, 0, 2}));
   EXPECT_TRUE(design.notes.empty());
 }

@@ -64,6 +64,12 @@ std::optional<double> nearest_approach(const SegmentIndex& a, const SegmentIndex
 
 }  // namespace
 
+RailColumnRecord area_record(const Shape& rings, FillRule rule) {
+  RailColumnRecord record;
+  add_area(record, rings, rule);
+  return record;
+}
+
 RailColumnRecord object_rail_column(const DesignObject& object) {
   RailColumnRecord record;
   if (object.edited) {

@@ -18,6 +18,7 @@ struct RailColumnRecord {
 };
 
 RailColumnRecord object_rail_column(const DesignObject& object);
+RailColumnRecord area_record(const Shape& rings, FillRule rule);
 
 /// Whether the stitches of two objects overlap or come within `gap` of each other.
 bool objects_touch(const RailColumnRecord& a, const RailColumnRecord& b, double gap);

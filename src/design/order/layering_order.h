@@ -8,10 +8,11 @@
 
 namespace purnel {
 
-/// `order` with fewer thread changes, and everything on top that was on top.
+/// `order` with fewer thread changes, and everything on top that was seen to be on top.
 ///
-/// Objects keep their order when they have one thread or come within 0.5 mm of each other; nothing moves past
-/// a `keep` or a `stop`; rails that make one satin, and objects tied by `join`, stay together.
+/// Objects that come within 0.5 mm of each other keep their order, but for neighbours of two colours that
+/// only meet at their edges. Nothing moves past a `keep` or a `stop`; rails that make one satin, and objects
+/// tied by `join`, stay together.
 std::vector<std::size_t> layering_order(const std::vector<DesignObject>& objects,
                                         std::span<const std::size_t> order);
 

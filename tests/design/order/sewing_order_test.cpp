@@ -32,21 +32,95 @@ DesignObject patch(double x, double y, Rgb thread = red) {
 }
 
 TEST(Layering, ObjectsMovePastThoseTheyDoNotTouch) {
-  for (auto [y, order] : {std::pair{150.0, Order{0, 2, 1}}, {240, {0, 2, 1}}, {242, {0, 1, 2}}}) {
+  for (auto [y, order] : {std::pair{150.0, Order{0, 2, 1}}, {240, {0, 2, 1}}, {242, {1, 0, 2}}}) {
     EXPECT_EQ(order_of({dash(50, 50), dash(50, y, blue), dash(50, 250)}, {}), order) << y;
   }
 }
 
 TEST(Layering, GoesByShapesAndNotByBoxes) {
   DesignObject frame = area(StitchKind::Fill, {rectangle(0, 0, 200, 200), rectangle(10, 10, 180, 180)}, blue);
-  EXPECT_EQ(order_of({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 1, 2}));
+  EXPECT_EQ(order_of({patch(500, 0), frame, patch(90, 90)}, {}), (Order{1, 0, 2}));
   frame.outline.fill_rule = FillRule::EvenOdd;
   EXPECT_EQ(order_of({patch(500, 0), frame, patch(90, 90)}, {}), (Order{0, 2, 1}));
 }
 
+TEST(Layering, NeighboursChangePlacesWhereItIsNotSeen) {
+  auto fill = [](double x, double y, double width, double height, Rgb thread) {
+    return area(StitchKind::Fill, {rectangle(x, y, width, height)}, thread);
+  };
+  auto line = [](double width, Polyline path, Rgb thread) {
+    DesignObject object = lines(StitchKind::Satin, {std::move(path)}, thread);
+    object.outline.width = width;
+    return object;
+  };
+  auto outline_up_to = [](double x) { return Polyline{{0, 0}, {x, 0}, {x, 100}, {0, 100}, {0, 0}}; };
+  const DesignObject square = fill(0, 0, 100, 100, red);
+  struct Case {
+    const char* what;
+    DesignObject earlier, later;
+    bool change_places;
+  };
+  for (const Case& c : {
+           Case{"side by side", square, fill(100, 0, 100, 100, blue), true},
+           Case{"0.4 mm under the edge", square, fill(96, 0, 100, 100, blue), true},
+           Case{"0.6 mm under the edge", square, fill(94, 0, 100, 100, blue), false},
+           Case{"a good part of a small one", square, fill(96, 0, 30, 30, blue), false},
+           Case{"a thin one", square, fill(100, 0, 14, 100, blue), false},
+           Case{"a thin tail", square,
+                area(StitchKind::Fill,
+                     {{{100, 0}, {200, 0}, {200, 100}, {190, 100}, {190, 90}, {50, 90}, {50, 80}, {100, 80}}},
+                     blue),
+                false},
+           Case{"thin bars around it", square,
+                area(StitchKind::Fill,
+                     {rectangle(-10, -10, 300, 120), {{0, 0}, {0, 100}, {100, 100}, {100, 0}}}, blue),
+                false},
+           Case{"on top", square, fill(20, 20, 50, 50, blue), false},
+           Case{"all around", square, fill(-50, -50, 200, 200, blue), false},
+           Case{"an outline between them", line(10, outline_up_to(100), red), fill(100, 0, 100, 100, blue),
+                true},
+           Case{"an outline half under the other", line(10, outline_up_to(103), red),
+                fill(100, 0, 100, 100, blue), false},
+           Case{"a wide line beside", square, line(30, {{115, 0}, {115, 100}}, blue), true},
+           Case{"a wide line across another", line(30, {{50, -50}, {50, 150}}, red),
+                line(30, {{0, 50}, {100, 50}}, blue), false},
+       }) {
+    // A thread change is saved if the two change places.
+    DesignObject below = patch(1000, 0, blue), above = patch(1000, 0);
+    std::vector objects{below, above, c.earlier, c.later};
+    EXPECT_EQ(order_of(objects, {}), c.change_places ? (Order{0, 3, 1, 2}) : (Order{0, 1, 2, 3})) << c.what;
+  }
+}
+
+TEST(Layering, WhatManyNeighboursHideTogetherStaysHidden) {
+  DesignObject outline = lines(StitchKind::Satin, {{{0, 0}, {800, 0}, {800, 200}, {0, 200}, {0, 0}}});
+  outline.outline.width = 10;
+  std::vector objects{patch(1000, 0, blue), patch(1000, 0), outline};
+  for (double x : {0, 200, 400, 600})
+    objects.push_back(area(StitchKind::Fill, {rectangle(x, 0, 200, 200)}, blue));
+  EXPECT_TRUE(std::ranges::is_sorted(order_of(objects, {})));
+  objects.resize(4);
+  EXPECT_EQ(order_of(objects, {}), (Order{0, 3, 1, 2}));
+}
+
+TEST(Layering, OneThreadIsSewnInOneGoWherePilesLieApart) {
+  std::vector<DesignObject> eyes;
+  for (double x : {0, 500, 1000}) {
+    for (double rim : {0, 20, 40})
+      eyes.push_back(area(StitchKind::Fill, {rectangle(x + rim, rim, 100 - 2 * rim, 100 - 2 * rim)},
+                          rim == 20 ? blue : red));
+  }
+  EXPECT_EQ(order_of(eyes, {}), (Order{0, 3, 6, 1, 4, 7, 2, 5, 8}));
+}
+
+TEST(Layering, WhatHoldsUpNoOtherThreadWaitsForTheRestOfItsOwn) {
+  EXPECT_EQ(order_of({patch(500, 0), patch(0, 0, blue), patch(0, 0), patch(0, 0, blue)}, {}),
+            (Order{1, 0, 2, 3}));
+}
+
 TEST(Layering, HandPlacedStitchesCountWhereTheyLie) {
   DesignObject strayed = sewn_by_hand(patch(0, 0, blue), {{150, 10}, {250, 10}});
-  EXPECT_EQ(order_of({patch(500, 0), strayed, patch(200, 0)}, {}), (Order{0, 1, 2}));
+  EXPECT_EQ(order_of({patch(500, 0), strayed, patch(200, 0)}, {}), (Order{1, 0, 2}));
   EXPECT_EQ(order_of({patch(500, 0), strayed, patch(0, 0)}, {}), (Order{0, 2, 1}));
 }
 
@@ -94,8 +168,11 @@ TEST(SewingOrder, WhatTouchesStaysInOrderInAnyCrowd) {
         for (std::size_t i = 0; i < order.size(); ++i) {
           for (std::size_t j = i + 1; j < order.size(); ++j) {
             if (order[i] < order[j]) continue;
-            ASSERT_GT(box_gap(object_bounds(objects[order[i]]), object_bounds(objects[order[j]])),
-                      cap ? 0 : 5);
+            const DesignObject &a = objects[order[i]], &b = objects[order[j]];
+            // Neighbours of two colours may meet at their edges.
+            double under_the_edge = cap || a.thread_rgb == b.thread_rgb ? 0 : 5;
+            ASSERT_GT(box_gap(grown(object_bounds(a), -under_the_edge), object_bounds(b)),
+                      cap || under_the_edge > 0 ? 0 : 5);
           }
         }
       }
