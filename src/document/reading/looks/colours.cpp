@@ -102,11 +102,13 @@ class Cloth {
 
   /// Gives the object its colour. False when it is better left out.
   bool add(DesignObject& object) {
+    double opacity = 1;
     if (std::optional<ObjectPaint> look = paint_of(tree_, object)) {
       look->opacity *= share_after_blur(object.outline, opacities_.blur(object.source.node));
       if (!looks_as_painted(object, *look) && !settle(object, *look)) return false;
+      opacity = look->opacity * opacities_.of(object.source.node);
     }
-    ground_.add(object);
+    ground_.add(object, opacity);
     return true;
   }
 
@@ -144,7 +146,8 @@ class Cloth {
     auto is_other = [&](const SeenPlace& place) {
       return difference(place.colour, look.paint.colour) > other_colour;
     };
-    if (places.empty() || !(is_veil || is_share(3, is_other))) return true;
+    bool is_pale = look.opacity * opacities_.of(node) < least_solid_opacity;
+    if (places.empty() || !(is_veil || is_pale || is_share(3, is_other))) return true;
 
     object.seen_rgb = main_colour(places);
     if (!object.params.thread) object.thread_rgb = *object.seen_rgb;
@@ -163,13 +166,17 @@ class Cloth {
     std::uint32_t node = object.source.node;
     std::optional<Rgb> ground;
     double shared = 1;
+    double strength_below = 1;
     if (top != under.end()) {
       ground = (*top)->object().thread_rgb;
       shared = opacities_.shared(node, (*top)->object().source.node);
+      strength_below = (*top)->opacity();
     }
     double opacity = place.opacity * opacities_.of(node) / shared;
+    // On a layer that is faint itself, another faint one is seen as well as that.
+    bool is_faint = opacity < least_solid_opacity && opacity < (1 - opacity) * strength_below;
     Rgb paint = painted_on(white, place.colour, shared);
-    return {painted_on(ground.value_or(white), paint, opacity), ground, opacity < least_solid_opacity};
+    return {painted_on(ground.value_or(white), paint, opacity), ground, is_faint};
   }
 
   /// Whether half of a line or more lies under the object and shows through it.

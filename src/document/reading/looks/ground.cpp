@@ -7,7 +7,8 @@
 
 namespace purnel {
 
-Ground::Layer::Layer(const DesignObject& object) : object_(&object), box_(outline_box(object)) {}
+Ground::Layer::Layer(const DesignObject& object, double opacity)
+    : object_(&object), opacity_(opacity), box_(outline_box(object)) {}
 
 bool Ground::Layer::holds(Point place) {
   if (!object_->outline.is_area() || !purnel::holds(box_, place)) return false;
@@ -16,7 +17,10 @@ bool Ground::Layer::holds(Point place) {
 }
 
 std::vector<Ground::Layer*> Ground::under(const DesignObject& object, std::uint32_t first_node) {
-  while (layers_.size() < objects_.size()) layers_.emplace_back(*objects_[layers_.size()]);
+  while (layers_.size() < objects_.size()) {
+    auto [added, opacity] = objects_[layers_.size()];
+    layers_.emplace_back(*added, opacity);
+  }
   spend(static_cast<double>(layers_.size()));
   Box box = outline_box(object);
   std::vector<Layer*> near;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "document/design_object.h"
@@ -15,8 +16,9 @@ class Ground {
  public:
   class Layer {
    public:
-    explicit Layer(const DesignObject& object);
+    explicit Layer(const DesignObject& object, double opacity = 1);
     const DesignObject& object() const { return *object_; }
+    double opacity() const { return opacity_; }
     const Box& box() const { return box_; }
 
     /// Whether an area holds the place. Lines hold none.
@@ -24,12 +26,13 @@ class Ground {
 
    private:
     const DesignObject* object_;
+    double opacity_;
     Box box_;
     std::optional<WindingIndex> inside_;  // built when it is first needed
   };
 
-  /// On top of all others. The object has to stay where it is.
-  void add(const DesignObject& object) { objects_.push_back(&object); }
+  /// On top of all others. The object has to stay where it is. `opacity` is what the drawing gives it.
+  void add(const DesignObject& object, double opacity) { objects_.emplace_back(&object, opacity); }
 
   bool is_bare() const { return objects_.empty(); }
 
@@ -38,7 +41,7 @@ class Ground {
   std::vector<Layer*> under(const DesignObject& object, std::uint32_t first_node);
 
  private:
-  std::vector<const DesignObject*> objects_;
+  std::vector<std::pair<const DesignObject*, double>> objects_;
   std::vector<Layer> layers_;  // of those that were there at the last question
 };
 

@@ -52,6 +52,9 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {face + square("opacity='.1'"), "#ffcc99"},                            // a shadow on it
       {"<path d='M12 30H48' stroke='red'/>" + square("fill='blue' opacity='.4'"), "#9999ff #ff0000"},
       {half, "#ffebd6 #999999"},
+      {square("fill='#fa6' opacity='.4'") +
+           "<path d='M10 10H50V20H10Z' fill='#630' opacity='.4'/>",  // hair on it
+       "#ffddc2 #c29974"},
       {square("fill='blue'") + half, "#0000ff"},
       {face + eye + "<g id='fill'>" + square("fill='blue' opacity='.4'") + "</g>", "#ffcc99 #000000 #997ac2"},
       {"<g id='t=800080'>" + square("opacity='.2'") + "</g>", "#800080"},
