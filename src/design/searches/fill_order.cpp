@@ -97,11 +97,15 @@ class FillOrderSearch {
     return steps;
   }
 
-  bool travels_to(const PieceRef& way, Point needle) {
+  bool travels_to(const Step& step, Point needle, PieceSet left) {
     bool is_first = placed_.empty();
     if (is_first && !task_.can_travel) return true;
+    // A way that isn't there takes longest to look for.
+    bool is_far = step.distance > context_.settings().direct_travel;
+    if (neighbours_ && is_far && !has_piece(neighbours_->reachable(needle, left), step.way.piece))
+      return false;
     TravelResult travel =
-        context_.find_travel(needle, points_of(way).front(), false, !is_first || task_.allow_own);
+        context_.find_travel(needle, points_of(step.way).front(), false, !is_first || task_.allow_own);
     return travel.points && !travel.shown;
   }
 
@@ -116,7 +120,7 @@ class FillOrderSearch {
       return steps_left_ > 0 && cuts + more_cuts + step.foreseen_cuts < least_cuts_;
     };
     for (std::size_t i = 0; i < std::min(steps.size(), most_ways_tried) && can_be_best(steps[i], 0); ++i)
-      if (!needle || travels_to(steps[i].way, *needle)) take(steps[i].way, left, cuts);
+      if (!needle || travels_to(steps[i], *needle, left)) take(steps[i].way, left, cuts);
     if (needle && can_be_best(steps.front(), 1)) take(steps.front().way, left, cuts + 1);
   }
 

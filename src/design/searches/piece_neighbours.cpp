@@ -40,6 +40,13 @@ PieceSet PieceNeighbours::near(Point point) const {
   return found;
 }
 
+PieceSet PieceNeighbours::reachable(Point from, PieceSet pieces) const {
+  PieceSet reached = 0;
+  for (PieceSet starts = near(from) & pieces; starts != 0; starts &= ~reached)
+    reached |= bitset_closure(lowest_piece(starts), ~pieces, side_by_side_);
+  return reached;
+}
+
 std::size_t PieceNeighbours::count_groups(PieceSet pieces) const {
   std::size_t groups = 0;
   for (; pieces != 0; ++groups) pieces &= ~bitset_closure(lowest_piece(pieces), ~pieces, side_by_side_);

@@ -20,6 +20,9 @@ class PieceNeighbours {
   /// The pieces within about a millimetre.
   PieceSet near(Point point) const;
 
+  /// Those of some pieces that thread gets to from a point under them alone.
+  PieceSet reachable(Point from, PieceSet pieces) const;
+
   /// Into how many groups some pieces fall that lie apart.
   std::size_t count_groups(PieceSet pieces) const;
 
