@@ -18,7 +18,7 @@ struct PlanSettings {
   double overlap_margin = 5;
   double connect = 0;
   double blend = 0;
-  double travel_limit = 500;
+  double travel_limit = 1000;  // its 34 stitches take a third of the time of a cut
   CheckLimits limits;
   bool remove_overlaps = true;
   bool cap_order = false;

@@ -113,12 +113,20 @@ TEST(TrialSearch, HugeDesignsGetFewerAttempts) {
   EXPECT_EQ(attempts_allowed(std::vector{6e7, 1e9, 4e7}), (Indices{3, 0, 3}));
 }
 
+/// Its back is 10 mm wide, and each of its teeth 3 mm wide and 20 mm long.
+Ring comb(int teeth, double from_tooth_to_tooth) {
+  Ring ring{{0, 0}, {0, 100}};
+  for (int i = 0; i < teeth; ++i) {
+    double x = i * from_tooth_to_tooth;
+    for (Point corner : {Point{x, 300}, {x + 30, 300}, {x + 30, 100}}) ring.push_back(corner);
+    ring.push_back({i + 1 < teeth ? x + from_tooth_to_tooth : x + 30, i + 1 < teeth ? 100.0 : 0.0});
+  }
+  return ring;
+}
+
 TEST(FillOrder, ACombIsSewnWithoutACut) {
-  Ring comb{{0, 0}, {0, 100}};
-  for (double x = 0; x < 600; x += 50)
-    for (Point corner : {Point{x, 300}, {x + 30, 300}, {x + 30, 100}, {x + 50, 100}}) comb.push_back(corner);
-  comb.push_back({600, 0});
-  EXPECT_EQ(trims_of({area(StitchKind::Fill, {comb})}), 0U);
+  EXPECT_EQ(trims_of({area(StitchKind::Fill, {comb(12, 50)})}), 0U);
+  EXPECT_EQ(trims_of({area(StitchKind::Fill, {comb(3, 450)})}), 0U) << "the thread hides for 70 mm";
 }
 
 TEST(FillOrder, BeatsNearestFirstAndEndsWhereTheObjectHasTo) {
