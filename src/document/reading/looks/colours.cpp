@@ -33,10 +33,6 @@ double difference(Rgb a, Rgb b) {
   return ciede2000(srgb_to_lab(a), srgb_to_lab(b));
 }
 
-bool is_nearly_white(Rgb colour) {
-  return std::min({colour.r, colour.g, colour.b}) > 235;
-}
-
 Rgb painted_on(Rgb ground, Rgb paint, double opacity) {
   auto mix = [&](std::uint8_t from, std::uint8_t to) {
     return static_cast<std::uint8_t>(std::lround(std::lerp(from, to, opacity)));
@@ -156,7 +152,7 @@ class Cloth {
       return recolours(places, object.outline) && !hides_lines(object, painted, under);
     if (std::ranges::all_of(places, [](const SeenPlace& place) { return place.is_faint; }))
       on_bare_cloth_.insert(object.source.place);
-    return !is_nearly_white(*object.seen_rgb);
+    return difference(*object.seen_rgb, white) >= same_thread;
   }
 
   SeenPlace seen_at(const PaintedPlace& place, const DesignObject& object,

@@ -10,9 +10,6 @@ namespace purnel {
 
 namespace {
 
-/// Side by side two such threads can be told apart, but nobody would buy both.
-constexpr double same_thread = 8;
-
 struct Thread {
   Rgb colour;
   Lab lab;

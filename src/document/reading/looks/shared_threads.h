@@ -6,6 +6,9 @@
 
 namespace purnel {
 
+/// Side by side, two threads that differ by less can be told apart, but nobody would buy both.
+inline constexpr double same_thread = 8;
+
 /// Each gradient and each see-through shape has a colour of its own: where that is hardly another one than a
 /// thread that the design has in any case, that thread is taken.
 void share_threads(std::vector<DesignObject>& objects);

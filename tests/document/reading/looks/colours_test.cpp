@@ -46,6 +46,7 @@ TEST(Colours, OfWhatIsSeeThrough) {
   const std::pair<std::string, std::string> cases[] = {
       {square("opacity='.2'"), "#cccccc"},
       {square("fill='white' opacity='.4'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
+      {square("opacity='.1'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
       {square("fill='white' opacity='.4'"), "#ffffff"},
       {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},  // glass over a face
       {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},        // a shirt on a body
