@@ -125,6 +125,7 @@ class Cloth {
     });
   }
 
+  /// `add` for what may look otherwise than its first colour.
   bool settle(DesignObject& object, const ObjectPaint& look) {
     std::uint32_t node = object.source.node;
     std::vector<PaintedPlace> painted = painted_places(tree_, object, look);
@@ -148,6 +149,7 @@ class Cloth {
     object.seen_rgb = main_colour(places);
     if (!object.params.thread) object.thread_rgb = *object.seen_rgb;
     if (!is_veil || is_asked_for(tree_, object)) return true;
+    // Over other things it stays if it tells something and hides nothing, on the cloth if it can be seen.
     if (is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; }))
       return recolours(places, object.outline) && !hides_lines(object, painted, under);
     if (std::ranges::all_of(places, [](const SeenPlace& place) { return place.is_faint; }))

@@ -8,7 +8,8 @@ namespace purnel {
 /// see-through the one that it has on white cloth, or on what lies there.
 ///
 /// What is mostly see-through is left out where thread would hide more than the drawing does: a sheen, a
-/// shadow on other things, the glass of a clock.
+/// shadow on other things, the glass of a clock. On bare cloth it is sewn, under the lines that show through
+/// it.
 void settle_colours(const SvgTree& tree, ReadObjects& read);
 
 }  // namespace purnel
