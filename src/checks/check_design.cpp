@@ -10,6 +10,7 @@
 #include "checks/stitches/stitch_checks.h"
 #include "checks/travel/drawn_routes.h"
 #include "checks/travel/exposed_travel.h"
+#include "design/order/unseen_lines.h"
 #include "document/reading/inheritance.h"
 
 namespace purnel {
@@ -93,7 +94,9 @@ std::vector<Finding> check_object(const DesignObject& object, std::size_t index,
                      .is_left_out = is_left_out});
   };
   if (index < design.covered.size() && design.covered[index]) {
-    tell("Covered by objects on top; it won't be sewn.", false);
+    tell(is_hairline_on_fill(object) ? "Too thin to be seen on its fill; it won't be sewn."
+                                     : "Covered by objects on top; it won't be sewn.",
+         false);
     return found;
   }
   append(found, check_shape(object, index, design, plan));

@@ -66,6 +66,7 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& le
 /// What is left of an object may be far more intricate than the whole of it.
 ObjectStitches stitch_cut(const DesignObject& object, const CutOutline& cut, const PlanSettings& settings) {
   if (!cut.left) return stitch_object_job(object, object.outline, settings, cut.analysis);
+  if (cut.left->rings.empty()) return {};
   ObjectStitches stitches = stitch_object_job(object, *cut.left, settings);
   if (!stitches.has_failed || fill_amount(object, object.outline, settings) > hopeless_stitches)
     return stitches;

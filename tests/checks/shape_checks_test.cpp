@@ -29,6 +29,12 @@ TEST(ShapeChecks, Fills) {
   EXPECT_EQ(said({speck}), "Too small to fill: 1.2 mm across. Make it bigger, or use Run.");
   EXPECT_EQ(said({sewn_by_hand(speck, {{20, 20}, {32, 28}})}), "") << "no edit of the shape would help";
   EXPECT_EQ(said({speck, holed}), "Covered by objects on top; it won't be sewn.");
+  DesignObject hairline = lines(StitchKind::Run, {holed.outline.rings[0]});
+  hairline.outline.width = 0.1;
+  hairline.has_fill = true;
+  hairline.unasked_kind = StitchKind::Run;
+  EXPECT_EQ(said({hairline, area(StitchKind::Fill, {rectangle(0, 0, 200, 200)}, blue)}),
+            "Too thin to be seen on its fill; it won't be sewn.");
   EXPECT_EQ(said({fill({rectangle(0, 0, 200, 20)})}), "Narrow for a fill: 2.0 mm wide. Satin looks cleaner.");
   EXPECT_EQ(said({fill({rectangle(100, 100, 2, 200)})}),
             "Too thin to fill: nothing is sewn. Make it wider, or use Run.");

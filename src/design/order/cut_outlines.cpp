@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "base/budget.h"
 #include "base/parallel.h"
@@ -10,6 +11,8 @@
 #include "design/objects/sewn_outline.h"
 #include "design/order/covers.h"
 #include "design/order/later_objects.h"
+#include "design/order/order_runs.h"
+#include "design/order/unseen_lines.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 
@@ -25,6 +28,9 @@ constexpr double part_that_matters = 0.25;
 /// What lies on top is cut away where it is at least twice as wide as this. A trench under a line would cost
 /// more stitches and trims than it saves, and show cloth when the thread pulls.
 constexpr double half_narrowest_cut = 15;
+
+/// Of the run's budget, for finding out which lines are hidden.
+constexpr double part_for_lines = 0.05;
 
 /// Pairs of a fill and an object over it, in a whole design.
 constexpr std::size_t most_pairs = 4'000'000;
@@ -74,16 +80,30 @@ bool shows_much(const ObjectOutline& own, const Shape& hidden) {
          part_that_matters * shape_area(whole);
 }
 
+/// Whether nothing would be missed of a fill. It is sewn if the machine is to stop or trim after it.
+bool is_unseen(const DesignObject& fill, const Shape& hidden) {
+  Box own = box_around(fill.outline.rings), around = grown(box_around(hidden), 1);
+  return holds(around, own.min) && holds(around, own.max) && is_plain(fill) &&
+         hardly_shows(subtract_shapes(fill.outline.rings, fill.outline.fill_rule, hidden));
+}
+
+/// Whether a fill is no wider than what is left uncut under its covers.
+bool may_be_a_rim(const Shape& left, const ObjectOutline& own) {
+  return shape_area(left) < half_narrowest_cut * outline_length(own.rings);
+}
+
 /// None when the object is to be sewn as it is.
-std::optional<ObjectOutline> outside_of(const ObjectOutline& own, const Shape& hidden, double margin) {
+std::optional<ObjectOutline> outside_of(const DesignObject& object, const Shape& hidden, double margin) {
+  const ObjectOutline& own = object.outline;
   double narrowing = std::max(margin, half_narrowest_cut);
   Shape shrunk = offset_shape(hidden, FillRule::EvenOdd, -narrowing);
-  if (shrunk.empty()) return std::nullopt;
+  if (shrunk.empty()) return is_unseen(object, hidden) ? std::optional(ObjectOutline{}) : std::nullopt;
   shrunk = offset_normalized(shrunk, narrowing - margin);
   ObjectOutline left;
   left.fill_rule = FillRule::EvenOdd;
   left.rings = subtract_shapes(own.rings, own.fill_rule, shrunk);
   if (left.rings.empty()) return left;
+  if (may_be_a_rim(left.rings, own) && is_unseen(object, hidden)) return ObjectOutline{};
   drop_slivers(left.rings, own);
   if (left.rings.empty() && shows_much(own, hidden)) return std::nullopt;
   return left;
@@ -116,6 +136,38 @@ std::size_t cut_while_affordable(std::vector<Cover> covers, std::span<const std:
   return done;
 }
 
+/// A line and the places of what may hide it.
+struct LineBelow {
+  std::size_t index = 0;
+  std::vector<std::size_t> above;
+};
+
+/// Which of the lines nobody sees. They get an effort of their own, and are all sewn if it isn't enough.
+std::vector<std::size_t> hidden_lines(const std::vector<DesignObject>& objects,
+                                      std::span<const std::size_t> layers, std::span<const LineBelow> lines,
+                                      std::span<const Cover> covers) {
+  std::vector<char> is_below(lines.size());
+  try {
+    Budget effort = Budget::trial(part_for_lines);
+    for_each_that_works(lines.size(), [&](std::size_t i) {
+      const DesignObject& line = objects[lines[i].index];
+      std::vector<const Cover*> above;
+      for (std::size_t place : lines[i].above) {
+        if (covers[place].rings.empty()) continue;
+        above.push_back(&covers[place]);
+        if (lies_under_equal(line, objects[layers[place]])) is_below[i] = true;
+      }
+      if (!is_below[i]) is_below[i] = is_hidden(line, above);
+    });
+  } catch (const OverBudget&) {
+    return {};
+  }
+  std::vector<std::size_t> hidden;
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    if (is_below[i]) hidden.push_back(lines[i].index);
+  return hidden;
+}
+
 }  // namespace
 
 std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
@@ -130,7 +182,7 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
   for (std::size_t index : order) {
     const DesignObject& object = objects.at(index);
     bool hides = !left_out[index] && hides_cloth(object, settings);
-    if (!hides && !can_be_cut(object)) continue;
+    if (!hides && !can_be_cut(object) && !may_go_unseen(object)) continue;
     layers.push_back(index);
     boxes.push_back(object_bounds(object));
     hiding_boxes.push_back(hides ? boxes.back() : empty_box);
@@ -138,12 +190,23 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
 
   LaterObjects later_objects(std::move(hiding_boxes));
   std::vector<std::vector<std::size_t>> above;
+  std::vector<LineBelow> lines;
   for (std::size_t i = 0, pairs = 0; i < layers.size() && pairs < most_pairs; ++i) {
     above.emplace_back();
-    if (!can_be_cut(objects[layers[i]]) || is_empty(boxes[i])) continue;
-    above[i] = later_objects.find(i, boxes[i]);
-    pairs += above[i].size();
-    for (std::size_t later : above[i]) cuts[layers[later]].covers_others = true;
+    const DesignObject& object = objects[layers[i]];
+    bool is_line = may_go_unseen(object);
+    if ((!is_line && !can_be_cut(object)) || is_empty(boxes[i])) continue;
+    std::vector<std::size_t> near = later_objects.find(i, boxes[i]);
+    auto is_below_any = [&](Point point) {
+      return std::ranges::any_of(near, [&](std::size_t later) { return holds(boxes[later], point); });
+    };
+    if (is_line && !std::ranges::all_of(some_points(object), is_below_any)) continue;
+    pairs += near.size();
+    for (std::size_t later : near) cuts[layers[later]].covers_others = true;
+    if (is_line)
+      lines.push_back({layers[i], std::move(near)});
+    else
+      above[i] = std::move(near);
   }
 
   std::vector<Cover> covers(layers.size());
@@ -155,18 +218,24 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
     if (!is_too_thin_to_hide(object, cover, settings)) covers[i] = std::move(cover);
   });
 
+  std::vector<std::size_t> unseen = hidden_lines(objects, layers, lines, covers);
+
   std::size_t done =
       cut_while_affordable(std::move(covers), above, [&](std::size_t i, const CoverUnions& unions) {
         if (above[i].empty()) return;
         // Far enough out that shrinking the edge of the box doesn't reach the object.
         Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2 * half_narrowest_cut + 2);
         cuts[layers[i]].left =
-            outside_of(objects[layers[i]].outline, unions.within(i, around), settings.overlap_margin);
+            outside_of(objects[layers[i]], unions.within(i, around), settings.overlap_margin);
       });
   for (std::size_t index : std::span(layers).subspan(done)) {
     cuts[index].left.reset();
     cuts[index].took_too_much = can_be_cut(objects[index]);
   }
+
+  std::ranges::copy(lines_under_equal_runs(objects, order, left_out), std::back_inserter(unseen));
+  std::ranges::copy(hairlines_on_fills(objects), std::back_inserter(unseen));
+  for (std::size_t index : unseen) cuts[index].left = ObjectOutline{};
   return cuts;
 }
 

@@ -21,7 +21,8 @@ struct CutOutline {
 };
 
 /// Cuts fills and contours back where objects that are sewn later hide them. A margin stays under the edge of
-/// what lies on top, so that no gap opens. Objects that are `left_out` hide nothing.
+/// what lies on top, so that no gap opens. Nothing is left of fills and lines that nobody would see.
+/// Objects that are `left_out` hide nothing.
 ///
 /// One entry for each object. What can't be cut is sewn in full, and so is everything from where the cuts
 /// have used up a share of the budget.

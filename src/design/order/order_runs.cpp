@@ -17,16 +17,6 @@ constexpr std::size_t shortest_run = 3;
 constexpr std::size_t longest_measured_run = 300;  // longer ones go by their boxes alone
 constexpr double far_apart = 100;                  // from here on the gap between two boxes is exact enough
 
-bool is_plain(const DesignObject& object) {
-  const Params& params = object.params;
-  if (params.kind == StitchKind::Skip || params.kind == StitchKind::Tartan) return false;
-  if (params.kind == StitchKind::Applique && !params.step) return false;
-  if (params.start || params.end || params.join) return false;
-  if (params.trim == true || params.trim_before == true || params.stop == true || params.keep == true)
-    return false;
-  return (!params.colors || params.colors->size() <= 1) && !satin_object_test(object);
-}
-
 /// Between every two objects of a run, by their place in it.
 class Distances {
  public:
@@ -137,6 +127,16 @@ std::vector<std::size_t> short_way(const std::vector<DesignObject>& objects, std
 }
 
 }  // namespace
+
+bool is_plain(const DesignObject& object) {
+  const Params& params = object.params;
+  if (params.kind == StitchKind::Skip || params.kind == StitchKind::Tartan) return false;
+  if (params.kind == StitchKind::Applique && !params.step) return false;
+  if (params.start || params.end || params.join) return false;
+  if (params.trim == true || params.trim_before == true || params.stop == true || params.keep == true)
+    return false;
+  return (!params.colors || params.colors->size() <= 1) && !satin_object_test(object);
+}
 
 void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t> order) {
   for (std::size_t start = 0; start < order.size();) {

@@ -8,10 +8,13 @@
 
 namespace purnel {
 
+/// Whether an object says nothing about where or when it is sewn.
+bool is_plain(const DesignObject& object);
+
 /// Shortens the needle's way through each run of plain objects that follow each other in one thread.
 ///
 /// The first object of a run stays first, and objects within 0.5 mm of each other keep their order. Objects
-/// that say anything about where or when they are sewn don't move at all. The order is a right one after
+/// that aren't plain don't move at all. The order is a right one after
 /// every run, so the budget may end at any time.
 void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t> order);
 

@@ -37,12 +37,69 @@ Ring circle(Point centre, double radius) {
 }
 
 TEST(CutOutlines, HalfAMillimetreStaysUnderTheEdgeOfWhatCovers) {
-  EXPECT_NEAR(shape_area(left_of_first({fill(0, 0, 100, 100), fill(0, 0, 100, 100)})), 100 * 100 - 90 * 90,
+  EXPECT_NEAR(shape_area(left_of_first({fill(0, 0, 100, 100), fill(20, 0, 100, 100)})), 100 * 100 - 75 * 90,
               0.1);
   // Twenty stripes cover as one shape does.
   std::vector objects{fill(0, 0, 300, 100)};
   for (int i = 0; i < 20; ++i) objects.push_back(fill(50 + 10 * i, -50, 10, 200));
   EXPECT_NEAR(shape_area(left_of_first(objects)), 2 * 55 * 100, 0.1);
+}
+
+/// As a drawing has it, with no word on how it is to be sewn.
+DesignObject drawn_line(Polyline points, double width) {
+  StitchKind kind = width < 10 ? StitchKind::Run : StitchKind::Satin;
+  DesignObject line = lines(kind, {std::move(points)});
+  line.unasked_kind = kind;
+  line.outline.width = width;
+  return line;
+}
+
+TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
+  const Polyline way = {{20, 20}, {80, 150}, {180, 100}}, longer_way = {{20, 20}, {80, 150}, {190, 100}};
+  const DesignObject sheet = fill(0, 0, 200, 200);
+  DesignObject hairline = drawn_line(sheet.outline.rings[0], 0.1);
+  hairline.has_fill = true;
+  auto with = [](DesignObject object, const char* settings) {
+    object.params = merge_params(object.params, parse_params(settings));
+    return object;
+  };
+  DesignObject named = drawn_line(way, 5);
+  named.unasked_kind.reset();
+  struct Case {
+    const char* what;
+    DesignObject under, over;
+    bool is_sewn;
+  };
+  const Case cases[] = {
+      {"an equal fill", sheet, sheet, false},
+      {"an equal fill that is narrow", fill(0, 0, 20, 200), fill(0, 0, 20, 200), false},
+      {"a fill that shows by less than 0.1 mm", fill(-0.8, 0, 200, 200), sheet, false},
+      {"a fill that shows by more", fill(-1.5, 0, 200, 200), sheet, true},
+      {"a fill after which the machine stops", with(sheet, "stop=1"), sheet, true},
+      {"a running line", drawn_line(way, 5), sheet, false},
+      {"a satin line", drawn_line(way, 20), sheet, false},
+      {"a line that comes out", drawn_line({{20, 20}, {210, 100}}, 5), sheet, true},
+      {"a line whose stitch was asked for", named, sheet, true},
+      {"a line that stays in its place", with(drawn_line(way, 5), "keep=1"), sheet, true},
+      {"a line under crosses", drawn_line(way, 5), with(sheet, "cross"), true},
+      {"a running line under an equal one", drawn_line(way, 5), drawn_line(way, 5), false},
+      {"a satin line under an equal one", drawn_line(way, 20), drawn_line(way, 20), false},
+      {"a line under a thinner one", drawn_line(way, 20), drawn_line(way, 12), true},
+      {"a line under one that goes on", drawn_line(way, 5), drawn_line(longer_way, 5), true},
+      {"a hairline round a fill", hairline, sheet, false},
+      {"a hairline round a fill that may stay bare", hairline, fill(0, 0, 9, 200), true},
+      {"a hairline alone", drawn_line(way, 0.1), fill(300, 0, 50, 50), true},
+  };
+  for (const Case& c : cases) {
+    StitchedDesign design = compile_design("", {c.under, c.over}, {});
+    EXPECT_EQ(design.object_stitch_counts[0] > 0, c.is_sewn) << c.what;
+    EXPECT_EQ(design.covered[0], !c.is_sewn) << c.what;
+    EXPECT_GT(design.object_stitch_counts[1], 0U) << c.what;
+  }
+  PlanSettings in_full;
+  in_full.remove_overlaps = false;
+  for (const Case& c : cases)
+    EXPECT_GT(compile_design("", {c.under, c.over}, in_full).object_stitch_counts[0], 0U) << c.what;
 }
 
 TEST(CutOutlines, NarrowLinesCutNoTrenches) {

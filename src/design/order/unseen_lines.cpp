@@ -1,0 +1,141 @@
+#include "design/order/unseen_lines.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <ranges>
+
+#include "base/budget.h"
+#include "design/objects/fault_note.h"
+#include "design/objects/object_bounds.h"
+#include "design/order/order_runs.h"
+#include "document/reading/inheritance.h"
+#include "document/reading/looks/opening.h"
+#include "geom/ring.h"
+#include "geom/winding.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double thread_width = 4;
+constexpr double widest_hairline = 0.5;
+
+/// A fill that is thinner may stay bare, and then its outline is all that there is of it.
+constexpr double narrowest_sure_fill = 10;
+
+bool is_under_any(Point point, std::span<const Cover* const> above) {
+  return std::ranges::any_of(above, [point](const Cover* cover) {
+    if (!holds(cover->box, point)) return false;
+    for (const Ring& ring : cover->simple) spend(static_cast<double>(ring.size()) / 4);
+    return shape_contains(cover->simple, FillRule::NonZero, point);
+  });
+}
+
+bool run_the_same_way(const LinePath& a, const LinePath& b) {
+  auto is_near = [](Point p, Point q) { return distance(p, q) < widest_hairline; };
+  return a.closed == b.closed && std::ranges::equal(a.points, b.points, is_near);
+}
+
+bool is_wide_fill_of(const DesignObject& line, const DesignObject& fill) {
+  if (fill.part != ElementPart::Fill || fill.source.node != line.source.node || is_switched_off(fill.params))
+    return false;
+  bool is_wide = false;
+  unless_it_fails([&] {
+    Shape shape = normalize_shape(fill.outline.rings, fill.outline.fill_rule);
+    is_wide = 2 * shape_area(shape) > narrowest_sure_fill * outline_length(shape);
+  });
+  return is_wide;
+}
+
+}  // namespace
+
+bool may_go_unseen(const DesignObject& object) {
+  return !object.outline.is_area() && object.part == ElementPart::Stroke && !object.edited &&
+         object.unasked_kind && object.unasked_kind == object.params.kind && is_plain(object);
+}
+
+std::vector<Point> some_points(const DesignObject& line) {
+  std::vector<Point> points;
+  for (const LinePath& path : line.outline.lines) {
+    if (path.points.empty()) continue;
+    for (std::size_t share = 0; share < 4; ++share)
+      points.push_back(path.points[share * (path.points.size() - 1) / 3]);
+  }
+  return points;
+}
+
+bool hardly_shows(std::span<const Ring> left_to_see) {
+  constexpr double narrowest_seen = 1, nothing = 1;
+  return shape_area(offset_normalized(left_to_see, -narrowest_seen / 2)) < nothing;
+}
+
+bool is_hidden(const DesignObject& line, std::span<const Cover* const> above) {
+  for (Point point : some_points(line)) {
+    if (!is_under_any(point, above)) return false;
+  }
+  FilledShape drawn = stroked_area(line.outline.lines, std::max(line.outline.width, thread_width));
+  Shape seen = normalize_shape(drawn.rings, drawn.rule);
+  for (const Cover* cover : above) {
+    if (overlap(cover->box, box_around(seen))) seen = subtract_shapes(seen, FillRule::NonZero, cover->simple);
+  }
+  return hardly_shows(seen);
+}
+
+bool lies_under_equal(const DesignObject& line, const DesignObject& later) {
+  const Params &own = line.params, &other = later.params;
+  return !later.outline.is_area() && !later.edited && own.kind == other.kind && !other.satin_position &&
+         own.repeats.value_or(1) <= other.repeats.value_or(1) &&
+         line.outline.width < later.outline.width + widest_hairline &&
+         std::ranges::equal(line.outline.lines, later.outline.lines, run_the_same_way);
+}
+
+std::vector<std::size_t> lines_under_equal_runs(const std::vector<DesignObject>& objects,
+                                                std::span<const std::size_t> order,
+                                                const std::vector<bool>& left_out) {
+  std::map<std::pair<double, double>, std::vector<std::size_t>> later_runs;  // by where they start
+  std::vector<std::size_t> under;
+  for (std::size_t index : order | std::views::reverse) {
+    const DesignObject& object = objects[index];
+    std::vector<Point> points = some_points(object);
+    if (points.empty() || object.params.kind != StitchKind::Run || left_out[index]) continue;
+    std::vector<std::size_t>& alike = later_runs[{std::round(points[0].x), std::round(points[0].y)}];
+    spend(static_cast<double>(alike.size()));
+    auto hides = [&](std::size_t later) { return lies_under_equal(object, objects[later]); };
+    if (may_go_unseen(object) && std::ranges::any_of(alike, hides))
+      under.push_back(index);
+    else
+      alike.push_back(index);
+  }
+  return under;
+}
+
+bool is_hairline_on_fill(const DesignObject& object) {
+  return object.part == ElementPart::Stroke && object.has_fill && object.outline.width < widest_hairline;
+}
+
+std::vector<std::size_t> hairlines_on_fills(const std::vector<DesignObject>& objects) {
+  if (std::ranges::none_of(objects, is_hairline_on_fill)) return {};
+  std::map<Rgb, std::vector<Box>> others;  // by thread
+  for (const DesignObject& object : objects) {
+    if (!is_hairline_on_fill(object) && !is_switched_off(object.params))
+      others[object.thread_rgb].push_back(object_bounds(object));
+  }
+  auto is_filled_by = [&](std::size_t line, std::size_t other) {
+    return other < objects.size() && is_wide_fill_of(objects[line], objects[other]);
+  };
+  std::vector<std::size_t> hairlines;
+  for (std::size_t i = 0; i < objects.size(); ++i) {
+    const DesignObject& line = objects[i];
+    if (!is_hairline_on_fill(line) || !may_go_unseen(line)) continue;
+    const std::vector<Box>& alike = others[line.thread_rgb];
+    spend(static_cast<double>(alike.size()) / 8);
+    Box box = object_bounds(line);
+    if (std::ranges::any_of(alike, [&](const Box& other) { return overlap(other, box); })) continue;
+    // The fill lies next to it in the drawing.
+    if (is_filled_by(i, i - 1) || is_filled_by(i, i + 1)) hairlines.push_back(i);
+  }
+  return hairlines;
+}
+
+}  // namespace purnel
