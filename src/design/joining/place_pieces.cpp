@@ -190,7 +190,7 @@ bool ObjectPlacement::order_columns(PieceGroup& pieces) {
   return true;
 }
 
-/// The same for the rows of a fill, where that beats taking the nearest piece each time.
+/// The same for the rows of a fill.
 bool ObjectPlacement::order_rows(QueuedGroup& group) {
   if (placed_.params.kind != StitchKind::Fill || (start_ && !end_)) return false;
   bool is_start = start_ && group.group == 0;

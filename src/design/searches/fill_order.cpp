@@ -22,11 +22,17 @@ bool can_be_searched(const FillOrderTask& task) {
          std::ranges::all_of(task.pieces, is_fit);
 }
 
+std::vector<std::vector<Segment>> rows_of(std::span<const StitchPiece> pieces) {
+  std::vector<std::vector<Segment>> rows;
+  for (const StitchPiece& piece : pieces) rows.push_back(straight_segments(piece.points));
+  return rows;
+}
+
 class FillOrderSearch {
  public:
-  FillOrderSearch(const FillOrderTask& task, TravelContext& context) : task_(task), context_(context) {
+  FillOrderSearch(const FillOrderTask& task, TravelContext& context)
+      : task_(task), context_(context), rows_(rows_of(task.pieces)), neighbours_(rows_) {
     for (std::size_t piece = 0; piece < task.pieces.size(); ++piece) {
-      rows_.push_back(straight_segments(task.pieces[piece].points));
       all_ |= only_piece(piece);
       for (bool reversed : {false, true})
         if (!reversed || task.pieces[piece].reversed) ways_.push_back({piece, reversed});
@@ -34,15 +40,13 @@ class FillOrderSearch {
     find_last_ways();
   }
 
-  std::optional<std::vector<PieceRef>> run() && {
+  std::vector<PieceRef> run() && {
     steps_left_ = task_.pieces.size();  // just enough for the nearest piece each time
     go_on(all_, task_.from, 0);
-    if (least_cuts_ == 0) return std::nullopt;
-    best_.clear();
-    neighbours_.emplace(rows_);
+    looks_ahead_ = true;
     steps_left_ = task_.most_steps;
     go_on(all_, task_.from, 0);
-    return best_.empty() ? std::nullopt : std::optional(std::move(best_));
+    return std::move(best_);
   }
 
  private:
@@ -78,9 +82,9 @@ class FillOrderSearch {
   /// it.
   std::size_t foreseen_cuts(const PieceRef& way, PieceSet left) const {
     PieceSet rest = left & ~only_piece(way.piece);
-    if (!neighbours_ || rest == 0) return 0;
-    bool is_stranded = (neighbours_->near(points_of(way).back()) & rest) == 0;
-    return neighbours_->count_groups(rest) - 1 + is_stranded;
+    if (!looks_ahead_ || rest == 0) return 0;
+    bool is_stranded = (neighbours_.near(points_of(way).back()) & rest) == 0;
+    return neighbours_.count_groups(rest) - 1 + is_stranded;
   }
 
   std::vector<Step> steps_from(std::optional<Point> needle, PieceSet left) const {
@@ -102,8 +106,7 @@ class FillOrderSearch {
     if (is_first && !task_.can_travel) return true;
     // A way that isn't there takes longest to look for.
     bool is_far = step.distance > context_.settings().direct_travel;
-    if (neighbours_ && is_far && !has_piece(neighbours_->reachable(needle, left), step.way.piece))
-      return false;
+    if (is_far && !has_piece(neighbours_.reachable(needle, left), step.way.piece)) return false;
     TravelResult travel =
         context_.find_travel(needle, points_of(step.way).front(), false, !is_first || task_.allow_own);
     return travel.points && !travel.shown;
@@ -136,11 +139,12 @@ class FillOrderSearch {
   const FillOrderTask& task_;
   TravelContext& context_;
   std::vector<std::vector<Segment>> rows_;  // of each piece
+  PieceNeighbours neighbours_;
   std::vector<PieceRef> ways_;
   PieceSet all_ = 0;
   PieceSet last_pieces_ = 0;
   double farthest_end_ = 0;
-  std::optional<PieceNeighbours> neighbours_;  // none while the nearest piece is taken each time
+  bool looks_ahead_ = false;  // or takes the nearest piece each time
   std::size_t steps_left_ = 0;
   std::vector<PieceRef> placed_;
   std::vector<PieceRef> best_;

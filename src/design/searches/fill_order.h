@@ -20,8 +20,9 @@ struct FillOrderTask {
   std::size_t most_steps = 0;
 };
 
-/// An order and directions that take fewer cuts than going on with the nearest piece each time. None when so
-/// many steps find none.
+/// The order and directions that take the fewest cuts, as far as so many steps find out. They are those of
+/// going on with the nearest piece each time where nothing is better. None for more than 64 pieces, and for
+/// loops.
 ///
 /// Thread hides under what is sewn later, so what is left has to hang together: the search goes on with the
 /// piece that leaves the fewest others stranded, and tries each way with the real travel. It goes back to

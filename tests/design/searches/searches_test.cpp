@@ -148,7 +148,7 @@ TEST(FillOrder, BeatsNearestFirstAndEndsWhereTheObjectHasTo) {
     std::vector<PieceRef> order = search(7.1, end, 60).value();
     for (std::size_t i = 0; i < order.size(); ++i) EXPECT_TRUE(order[i].piece == 11 - i && order[i].reversed);
   }
-  EXPECT_FALSE(search(0, {}, 60)) << "nearest first is as good";
+  EXPECT_EQ(search(0, {}, 60).value().back().piece, 11U) << "nearest first is as good";
   EXPECT_FALSE(search(7.1, {}, 0));
 }
 
