@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/budget.h"
 #include "document/markup/elements.h"
 #include "document/markup/layers.h"
 #include "document/reading/inheritance.h"
@@ -23,17 +24,19 @@ bool is_added(const XmlDocument& xml, const DesignObject& object) {
 }  // namespace
 
 void leave_out_scraps(const SvgTree& tree, const Box& page, ReadObjects& read) {
-  auto lies_beside = [&](const DesignObject& object) {
-    const SvgNode& node = tree.node(object.source.node);
-    double reach = node.stroke ? width_on_page(*node.stroke, node.transform) / 2 : 0;
-    return !overlap(grown(outline_box(object), reach), page) && !is_added(tree.xml(), object);
-  };
   bool is_page_empty = true;
   std::vector<bool> stays(tree.nodes().size());
+  std::vector<Box> reach_out;  // over the page's edge, or from there
   for (const DesignObject& object : read.objects) {
-    bool is_scrap = lies_beside(object);
-    if (!is_scrap && !is_switched_off(object.params)) is_page_empty = false;
-    if (!is_scrap || is_asked_for(tree, object)) stays[object.source.node] = true;
+    const SvgNode& node = tree.node(object.source.node);
+    Box box = grown(outline_box(object), node.stroke ? width_on_page(*node.stroke, node.transform) / 2 : 0);
+    spend(static_cast<double>(reach_out.size()) / 8);
+    // Details of what runs off the page belong to it.
+    bool is_shown = overlap(box, page) || is_added(tree.xml(), object) ||
+                    std::ranges::any_of(reach_out, [&](const Box& shown) { return overlap(box, shown); });
+    if (is_shown && !(holds(page, box.min) && holds(page, box.max))) reach_out.push_back(box);
+    if (is_shown && !is_switched_off(object.params)) is_page_empty = false;
+    if (is_shown || is_asked_for(tree, object)) stays[object.source.node] = true;
   }
   if (is_page_empty) return;
   auto is_scrap = [&](const DesignObject& object) { return !stays[object.source.node]; };
