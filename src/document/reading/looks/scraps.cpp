@@ -24,19 +24,35 @@ bool is_added(const XmlDocument& xml, const DesignObject& object) {
 }  // namespace
 
 void leave_out_scraps(const SvgTree& tree, const Box& page, ReadObjects& read) {
+  struct Placed {
+    std::uint32_t node;
+    Box box;
+  };
   bool is_page_empty = true;
   std::vector<bool> stays(tree.nodes().size());
-  std::vector<Box> reach_out;  // over the page's edge, or from there
+  std::vector<Placed> beside;
+  std::vector<Box> run_off;  // the page
   for (const DesignObject& object : read.objects) {
     const SvgNode& node = tree.node(object.source.node);
     Box box = grown(outline_box(object), node.stroke ? width_on_page(*node.stroke, node.transform) / 2 : 0);
-    spend(static_cast<double>(reach_out.size()) / 8);
-    // Details of what runs off the page belong to it.
-    bool is_shown = overlap(box, page) || is_added(tree.xml(), object) ||
-                    std::ranges::any_of(reach_out, [&](const Box& shown) { return overlap(box, shown); });
-    if (is_shown && !(holds(page, box.min) && holds(page, box.max))) reach_out.push_back(box);
+    bool is_shown = overlap(box, page) || is_added(tree.xml(), object);
     if (is_shown && !is_switched_off(object.params)) is_page_empty = false;
-    if (is_shown || is_asked_for(tree, object)) stays[object.source.node] = true;
+    if (is_shown || is_asked_for(tree, object)) {
+      stays[object.source.node] = true;
+      if (!(holds(page, box.min) && holds(page, box.max))) run_off.push_back(box);
+    } else {
+      beside.push_back({object.source.node, box});
+    }
+  }
+  // What hangs together with a thing that runs off the page belongs to it.
+  for (std::size_t i = 0; i < run_off.size() && !beside.empty(); ++i) {
+    spend(static_cast<double>(beside.size()) / 8);
+    std::erase_if(beside, [&](const Placed& placed) {
+      if (!overlap(placed.box, run_off[i])) return false;
+      stays[placed.node] = true;
+      run_off.push_back(placed.box);
+      return true;
+    });
   }
   if (is_page_empty) return;
   auto is_scrap = [&](const DesignObject& object) { return !stays[object.source.node]; };

@@ -32,6 +32,7 @@ TEST(Scraps, AreWhatLiesBesideThePage) {
        2},
       {page, beside("id='scrap'"), 1},
       {page, on_page + "<circle id='sun' cx='20' cy='10' r='9'/>" + beside("id='eye'", "22"), 3},
+      {page, on_page + beside("id='ray'", "28") + "<circle id='sun' cx='20' cy='10' r='9'/>", 3},
       {page, "<rect id='skip' width='9' height='9'/>" + beside("id='scrap'"), 2},
       {page, on_page + beside("id='scrap_fill'"), 2},
       {page, on_page + "<g id='satin'>" + beside("id='scrap'") + "</g>", 2},
