@@ -8,6 +8,7 @@
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
 #include "design/order/rail_satins.h"
+#include "geom/angles.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 
@@ -39,10 +40,6 @@ bool is_plain_area(const DesignObject& object) {
   StitchKind kind = kind_of(object.params);
   return kind == StitchKind::Fill || kind == StitchKind::Contour ||
          (kind == StitchKind::Satin && object.params.border != true);
-}
-
-Point left_of(Point direction) {
-  return {-direction.y, direction.x};
 }
 
 Face face_of_lines(const DesignObject& object) {

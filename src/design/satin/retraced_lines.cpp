@@ -13,9 +13,8 @@ namespace {
 
 constexpr double same_place = 0.5;
 
-/// Whether the way from `from` to `to` leads back towards `before`, and there over `place`.
-bool leads_back_over(Point place, Point before, Point from, Point to) {
-  return dot(before - from, to - from) > 0 && distance_to_segment(place, from, to) <= same_place;
+bool lies_on(Point place, Point from, Point to) {
+  return distance_to_segment(place, from, to) <= same_place;
 }
 
 /// Follows a line and takes off what it walks back over.
@@ -27,10 +26,8 @@ class Pen {
   Polyline follow(const Polyline& line) {
     way_.clear();
     for (Point point : line) {
-      while (way_.size() >= 2 && leads_back_over(way_.end()[-2], way_.end()[-2], way_.back(), point))
-        step_back();
-      if (way_.size() >= 2 && leads_back_over(point, way_.end()[-2], way_.back(), point) &&
-          distance_to_segment(point, way_.end()[-2], way_.back()) <= same_place) {
+      while (leads_back(point) && lies_on(way_.end()[-2], way_.back(), point)) step_back();
+      if (leads_back(point) && lies_on(point, way_.end()[-2], way_.back())) {
         step_back();
         way_.push_back(point);
         is_on_way_ = true;
@@ -48,6 +45,10 @@ class Pen {
   std::vector<Polyline> take_stretches() { return std::move(stretches_); }
 
  private:
+  bool leads_back(Point to) const {
+    return way_.size() >= 2 && dot(way_.end()[-2] - way_.back(), to - way_.back()) > 0;
+  }
+
   void step_back() {
     if (!is_on_way_) undone_.push_back(way_.back());
     way_.pop_back();

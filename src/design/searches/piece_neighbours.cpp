@@ -1,5 +1,7 @@
 #include "design/searches/piece_neighbours.h"
 
+#include <array>
+
 #include "geom/box.h"
 
 namespace purnel {
@@ -12,7 +14,7 @@ constexpr double most_cells_along = 500;
 Box box_of(std::span<const std::vector<Segment>> pieces) {
   Box box = empty_box;
   for (const std::vector<Segment>& rows : pieces)
-    for (const Segment& row : rows) box = box_around(box, box_around(std::vector{row.from, row.to}));
+    for (const Segment& row : rows) box = box_around(box, box_around(std::array{row.from, row.to}));
   return box;
 }
 

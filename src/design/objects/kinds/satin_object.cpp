@@ -113,8 +113,7 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
 
 constexpr const char* rails_too_far_apart =
     "These lines are sewn one by one: over 15 mm apart they aren't taken for the two rails of a satin. If "
-    "they "
-    "are meant as such, say which two with rails=, as in rails=1+2.";
+    "they are meant as such, say which two with rails=, as in rails=1+2.";
 
 /// Whether lines that became several parts would be the rails of one satin if they lay nearer to each other.
 bool are_rails_too_far_apart(const DesignObject& object, std::span<const SatinPart> parts) {
