@@ -142,30 +142,35 @@ struct LineBelow {
   std::vector<std::size_t> above;
 };
 
-/// Which of the lines nobody sees. They get an effort of their own, and are all sewn if it isn't enough.
+/// Which of the lines lie under covers.
 std::vector<std::size_t> hidden_lines(const std::vector<DesignObject>& objects,
                                       std::span<const std::size_t> layers, std::span<const LineBelow> lines,
                                       std::span<const Cover> covers) {
   std::vector<char> is_below(lines.size());
-  try {
-    Budget effort = Budget::trial(part_for_lines);
-    for_each_that_works(lines.size(), [&](std::size_t i) {
-      const DesignObject& line = objects[lines[i].index];
-      std::vector<const Cover*> above;
-      for (std::size_t place : lines[i].above) {
-        if (covers[place].rings.empty()) continue;
-        above.push_back(&covers[place]);
-        if (lies_under_equal(line, objects[layers[place]])) is_below[i] = true;
-      }
-      if (!is_below[i]) is_below[i] = is_hidden(line, above);
-    });
-  } catch (const OverBudget&) {
-    return {};
-  }
+  for_each_that_works(lines.size(), [&](std::size_t i) {
+    const DesignObject& line = objects[lines[i].index];
+    std::vector<const Cover*> above;
+    for (std::size_t place : lines[i].above) {
+      if (covers[place].rings.empty()) continue;
+      above.push_back(&covers[place]);
+      if (lies_under_equal(line, objects[layers[place]])) is_below[i] = true;
+    }
+    if (!is_below[i]) is_below[i] = is_hidden(line, above);
+  });
   std::vector<std::size_t> hidden;
   for (std::size_t i = 0; i < lines.size(); ++i)
     if (is_below[i]) hidden.push_back(lines[i].index);
   return hidden;
+}
+
+/// What `find` finds, with an effort of its own. If that isn't enough, all lines are sewn.
+std::vector<std::size_t> unless_it_takes_long(const std::function<std::vector<std::size_t>()>& find) {
+  try {
+    Budget effort = Budget::trial(part_for_lines);
+    return find();
+  } catch (const OverBudget&) {
+    return {};
+  }
 }
 
 }  // namespace
@@ -218,7 +223,8 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
     if (!is_too_thin_to_hide(object, cover, settings)) covers[i] = std::move(cover);
   });
 
-  std::vector<std::size_t> unseen = hidden_lines(objects, layers, lines, covers);
+  std::vector<std::size_t> unseen =
+      unless_it_takes_long([&] { return hidden_lines(objects, layers, lines, covers); });
 
   std::size_t done =
       cut_while_affordable(std::move(covers), above, [&](std::size_t i, const CoverUnions& unions) {
@@ -233,7 +239,8 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
     cuts[index].took_too_much = can_be_cut(objects[index]);
   }
 
-  std::ranges::copy(lines_under_equal_runs(objects, order, left_out), std::back_inserter(unseen));
+  std::ranges::copy(unless_it_takes_long([&] { return lines_under_equal_runs(objects, order, left_out); }),
+                    std::back_inserter(unseen));
   std::ranges::copy(hairlines_on_fills(objects), std::back_inserter(unseen));
   for (std::size_t index : unseen) cuts[index].left = ObjectOutline{};
   return cuts;

@@ -33,8 +33,10 @@ bool is_under_any(Point point, std::span<const Cover* const> above) {
 }
 
 bool run_the_same_way(const LinePath& a, const LinePath& b) {
+  if (a.closed != b.closed || a.points.size() != b.points.size()) return false;
+  spend(static_cast<double>(a.points.size()) / 4);
   auto is_near = [](Point p, Point q) { return distance(p, q) < widest_hairline; };
-  return a.closed == b.closed && std::ranges::equal(a.points, b.points, is_near);
+  return std::ranges::equal(a.points, b.points, is_near);
 }
 
 bool is_wide_fill_of(const DesignObject& line, const DesignObject& fill) {

@@ -102,6 +102,20 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
     EXPECT_GT(compile_design("", {c.under, c.over}, in_full).object_stitch_counts[0], 0U) << c.what;
 }
 
+TEST(CutOutlines, LinesThatTakeLongToTellApartAreAllSewn) {
+  std::vector<DesignObject> fan;
+  for (int ray = 0; ray < 100; ++ray) {
+    Polyline points;
+    for (int i = 0; i < 500; ++i) points.push_back({0.1 * i, 0});
+    points.push_back({100, 5.0 * ray});
+    fan.push_back(drawn_line(std::move(points), 5));
+  }
+  fan.push_back(fan.front());
+  EXPECT_TRUE(compile_design("", fan, {}).covered[0]);
+  Budget budget(6e6, "too much");
+  EXPECT_FALSE(compile_design("", fan, {}).covered[0]);
+}
+
 TEST(CutOutlines, NarrowLinesCutNoTrenches) {
   for (double width : {25, 35}) {
     std::vector objects{fill(0, 0, 300, 300), fill(-50, 100, 400, width)};
