@@ -185,13 +185,16 @@ class SvgWriter {
   void push_look(const SvgNode& node, const Transform& transform, std::string style, Place place) {
     push_matrix(body_, "transform", transform);
     if (node.opacity != 1) push_attribute(body_, "opacity", short_number_text(node.opacity));
-    if (node.blur > 0) push_attribute(body_, "filter", "blur(" + exact_text(node.blur) + "px)");
-    std::string clip_path = "none";
+    std::string clip_path = "none", filter = "none";
+    if (node.blur > 0) {
+      filter = "blur(" + exact_text(node.blur) + "px)";
+      push_attribute(body_, "filter", filter);
+    }
     if (const Shape* opening = opening_of(node, place)) {
       clip_path = "url(#" + define_clip_path(*opening, node.transform) + ")";
       push_attribute(body_, "clip-path", clip_path);
     }
-    how_.guard.repeat_attributes(style, transform, node.opacity, clip_path);
+    how_.guard.repeat_attributes(style, transform, node.opacity, clip_path, filter);
     if (!style.empty()) push_attribute(body_, "style", style);
   }
 

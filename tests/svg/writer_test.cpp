@@ -42,7 +42,7 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
                        "fill='url(#g)' fill-rule='evenodd' stroke='url(#q)' stroke-width='3' "
                        "stroke-linecap='round' paint-order='stroke'/></g></svg>");
   for (std::string important : {"", " ! IMPORTANT"}) {
-    std::string rules;
+    std::string rules = "filter:blur(9px)" + important + ";";
     for (const char* rule :
          {"display:none", "visibility:hidden", "opacity:0", "fill:lime", "fill-opacity:0",
           "fill-rule:nonzero", "stroke:none", "stroke-opacity:0", "stroke-width:9", "stroke-linecap:square",

@@ -31,10 +31,11 @@ std::string StyleGuard::style_attribute(Declarations declarations,
 }
 
 void StyleGuard::repeat_attributes(std::string& style, const Transform& transform, double opacity,
-                                   std::string_view clip_path) const {
+                                   std::string_view clip_path, std::string_view filter) const {
   if (rules_name("display")) declare(style, "display", "inline");
   if (rules_name("opacity")) declare(style, "opacity", short_number_text(opacity));
   if (rules_name("clip-path")) declare(style, "clip-path", clip_path);
+  if (rules_name("filter")) declare(style, "filter", filter);
   if (rules_name("mask")) declare(style, "mask", "none");
   if (rules_name("vector-effect")) declare(style, "vector-effect", "none");
   if (rules_name("marker")) declare(style, "marker", "none");

@@ -30,10 +30,10 @@ class StyleGuard {
   std::string style_attribute(Declarations declarations,
                               const std::optional<Transform>& transform = std::nullopt) const;
 
-  /// Repeats what the attributes `transform`, `opacity` and `clip-path` of an element say, and that it is
-  /// shown.
+  /// Repeats what the attributes `transform`, `opacity`, `clip-path` and `filter` of an element say, and that
+  /// it is shown.
   void repeat_attributes(std::string& style, const Transform& transform, double opacity,
-                         std::string_view clip_path = "none") const;
+                         std::string_view clip_path = "none", std::string_view filter = "none") const;
 
   /// Of these only the transform.
   void repeat_transform(std::string& style, const Transform& transform) const;
