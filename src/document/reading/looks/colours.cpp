@@ -94,7 +94,10 @@ class Cloth {
  public:
   explicit Cloth(const SvgTree& tree) : tree_(tree), opacities_(tree) {}
 
-  bool is_bare() const { return ground_.is_bare(); }
+  /// Whether anything is sewn of the drawing that the object came with.
+  bool shows_drawing_of(const DesignObject& object) const {
+    return shown_drawings_.contains(opacities_.added_group(object.source.node));
+  }
 
   /// Gives the object its colour. False when it is better left out.
   bool add(DesignObject& object) {
@@ -105,6 +108,7 @@ class Cloth {
       opacity = look->opacity * opacities_.of(object.source.node);
     }
     ground_.add(object, opacity);
+    shown_drawings_.insert(opacities_.added_group(object.source.node));
     return true;
   }
 
@@ -202,7 +206,8 @@ class Cloth {
   const SvgTree& tree_;
   Opacities opacities_;
   Ground ground_;
-  std::unordered_set<std::uint32_t> on_bare_cloth_;  // by their places
+  std::unordered_set<std::uint32_t> on_bare_cloth_;   // by their places
+  std::unordered_set<std::uint32_t> shown_drawings_;  // by the groups that were added for them
 };
 
 /// Objects that change their order change places too, so that nothing of it is written into the text.
@@ -224,8 +229,9 @@ void settle_colours(const SvgTree& tree, ReadObjects& read) {
     if (!is_switched_off(object.params) && !cloth.add(object)) veils.insert(object.source.place);
   }
   // A drawing of nothing but faint colours is sewn in them.
-  if (cloth.is_bare()) veils.clear();
-  auto is_veil = [&](const DesignObject& object) { return veils.contains(object.source.place); };
+  auto is_veil = [&](const DesignObject& object) {
+    return veils.contains(object.source.place) && cloth.shows_drawing_of(object);
+  };
   if (const DesignObject* first = leave_out(tree, read, is_veil)) {
     read.differences.push_back(
         "Shapes that are mostly see-through" + as_example(*first) +

@@ -34,8 +34,6 @@ class Ground {
   /// On top of all others. The object has to stay where it is. `opacity` is what the drawing gives it.
   void add(const DesignObject& object, double opacity) { objects_.emplace_back(&object, opacity); }
 
-  bool is_bare() const { return objects_.empty(); }
-
   /// What may touch the object, the topmost first. Nothing that was drawn before `first_node`. It is good
   /// until the next call.
   std::vector<Layer*> under(const DesignObject& object, std::uint32_t first_node);

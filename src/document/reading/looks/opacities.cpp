@@ -10,14 +10,19 @@
 namespace purnel {
 
 Opacities::Opacities(const SvgTree& tree)
-    : tree_(tree), parents_(tree.nodes().size()), totals_(tree.opacities()), blurs_(tree.nodes().size()) {
+    : parents_(tree.nodes().size()),
+      totals_(tree.opacities()),
+      blurs_(tree.nodes().size()),
+      added_groups_(tree.nodes().size()) {
   for (std::uint32_t i = 0; i < parents_.size(); ++i) {
     const SvgNode& node = tree.node(i);
     if (node.blur > 0)
       blurs_[i] = std::max(blurs_[i], node.blur * mean_scale(node.transform) * units_per_pixel);
+    if (added_groups_[i] == 0 && is_wrapper_group_id(node.id)) added_groups_[i] = i;
     for (std::uint32_t child : node.children) {
       parents_[child] = i;
       blurs_[child] = blurs_[i];
+      added_groups_[child] = added_groups_[i];
     }
   }
 }
@@ -27,14 +32,6 @@ double Opacities::shared(std::uint32_t node, std::uint32_t below) const {
   for (; node > below; node = parents_[node]) ++steps;
   spend(steps);
   return totals_[node];
-}
-
-std::uint32_t Opacities::added_group(std::uint32_t node) const {
-  std::uint32_t outermost = 0;
-  for (; node != 0; node = parents_[node]) {
-    if (is_wrapper_group_id(tree_.node(node).id)) outermost = node;
-  }
-  return outermost;
 }
 
 }  // namespace purnel

@@ -22,13 +22,13 @@ class Opacities {
   double blur(std::uint32_t node) const { return blurs_[node]; }
 
   /// The outermost group around a node that Purnel added to the drawing; the root where there is none.
-  std::uint32_t added_group(std::uint32_t node) const;
+  std::uint32_t added_group(std::uint32_t node) const { return added_groups_[node]; }
 
  private:
-  const SvgTree& tree_;
   std::vector<std::uint32_t> parents_;
   std::vector<double> totals_;
   std::vector<double> blurs_;
+  std::vector<std::uint32_t> added_groups_;
 };
 
 }  // namespace purnel

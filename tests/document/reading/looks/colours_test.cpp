@@ -59,6 +59,7 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {square("fill='blue'") + half, "#0000ff"},
       {face + eye + "<g id='fill'>" + square("fill='blue' opacity='.4'") + "</g>", "#ffcc99 #000000 #997ac2"},
       {"<g id='t=800080'>" + square("opacity='.2'") + "</g>", "#800080"},
+      {face + "<g id='qm-added-1'>" + square("opacity='.1'") + "</g>", "#ffcc99 #e6e6e6"},
       {face + square("id='hide=1'") + square("opacity='.1'"), "#ffcc99 #000000"},
   };
   for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
