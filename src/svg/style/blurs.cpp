@@ -16,6 +16,7 @@ namespace {
 double deviation_of(const XmlNode& step) {
   const XmlAttribute* attribute = plain_attribute(step, "stdDeviation");
   if (!attribute) return 0;
+  spend(static_cast<double>(2 * attribute->value.size()));
   std::optional<std::vector<double>> numbers = parse_number_list(attribute->value, " \t\r\n,");
   return numbers && !numbers->empty() ? std::ranges::max(*numbers) : 0;
 }

@@ -13,6 +13,7 @@ Ground::Layer::Layer(const DesignObject& object, double opacity)
 bool Ground::Layer::holds(Point place) {
   if (!object_->outline.is_area() || !purnel::holds(box_, place)) return false;
   if (!inside_) inside_.emplace(object_->outline.rings, object_->outline.fill_rule);
+  spend(static_cast<double>(inside_->edges_near(place)) / 4);
   return inside_->contains(place);
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/budget.h"
 #include "document/writing/write_back.h"
 
 namespace purnel {
@@ -81,6 +82,22 @@ TEST(Colours, OfWhatIsBlurred) {
   EXPECT_EQ(sewn(blurred("1")), "#000000");
   EXPECT_EQ(sewn(square("fill='red'") + "<circle cx='30' cy='30' r='6' fill='#fbb' filter='blur(5px)'/>"),
             "#ff0000");
+}
+
+TEST(Colours, CountWhatManyObjectsAskOfOne) {
+  auto times = [](int count, const std::string& text) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += text;
+    return all;
+  };
+  const std::string blur =
+      "<filter id='b'><feGaussianBlur stdDeviation='" + times(9000, "1 ") + "'/></filter>";
+  const std::string comb = "<path fill='red' d='M0 50" + times(4000, "l.01-50 .01 50") + "'/>";
+  for (const std::string& content : {blur + times(200, square("filter='url(#b)'")),
+                                     comb + times(200, square("fill='white' opacity='.1'"))}) {
+    Budget budget(3e6, "too much");
+    EXPECT_THROW(drawing(content), Error) << budget.spent();
+  }
 }
 
 TEST(Colours, AreToldAndStayOutOfTheText) {
