@@ -26,6 +26,9 @@ constexpr Rgb white{255, 255, 255};
 /// Colours that differ less pass for two shades of one thread.
 constexpr double other_colour = 20;
 
+/// From here on a shade tells something of the thing that it lies on: the inside of a box, a fold in paper.
+constexpr double telling_shade = 13;
+
 /// What lets less through looks as it is painted.
 constexpr double nearly_solid = 0.98;
 
@@ -74,7 +77,7 @@ Rgb main_colour(const std::vector<SeenPlace>& places) {
   return places[static_cast<std::size_t>(nearest - colours.begin())].colour;
 }
 
-/// Whether an object changes the colour of one single thing, and so hides nothing: a shirt on a body.
+/// Whether an object clearly shades or colours one single thing, and so hides nothing: a shirt on a body.
 bool recolours(const std::vector<SeenPlace>& places, const ObjectOutline& outline) {
   std::optional<Rgb> ground;
   double change = 0;
@@ -86,7 +89,7 @@ bool recolours(const std::vector<SeenPlace>& places, const ObjectOutline& outlin
     change += difference(*place.ground, place.colour);
     ++count;
   }
-  return change > other_colour * static_cast<double>(count);
+  return change > telling_shade * static_cast<double>(count);
 }
 
 /// Takes the objects of a drawing one after another, as they are painted.
@@ -174,10 +177,16 @@ class Cloth {
       shared = opacities_.shared(node, (*top)->object().source.node);
       strength_below = (*top)->opacity();
     }
+    // What shows through a group shows through all that it holds.
+    auto behind_group = std::find_if(top, under.end(), [&](Ground::Layer* layer) {
+      return shared < 1 && layer->holds(place.place) &&
+             opacities_.shared(node, layer->object().source.node) >= nearly_solid;
+    });
+    Rgb behind = behind_group == under.end() ? white : (*behind_group)->object().thread_rgb;
     double opacity = place.opacity * opacities_.of(node) / shared;
     // On a layer that is faint itself, another faint one is seen as well as that.
     bool is_faint = opacity < least_solid_opacity && opacity < (1 - opacity) * strength_below;
-    Rgb paint = painted_on(white, place.colour, shared);
+    Rgb paint = painted_on(behind, place.colour, shared);
     return {painted_on(ground.value_or(white), paint, opacity), ground, is_faint};
   }
 

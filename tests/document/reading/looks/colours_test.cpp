@@ -49,15 +49,16 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {square("fill='white' opacity='.4'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
       {square("opacity='.1'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
       {square("fill='white' opacity='.4'"), "#ffffff"},
-      {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},  // glass over a face
-      {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},        // a shirt on a body
-      {face + square("opacity='.1'"), "#ffcc99"},                            // a shadow on it
+      {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},     // glass over a face
+      {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},           // a shirt on a body
+      {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
+      {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
       {"<path d='M12 30H48' stroke='red'/>" + square("fill='blue' opacity='.4'"), "#9999ff #ff0000"},
       {half, "#ffebd6 #999999"},
       {square("fill='#fa6' opacity='.4'") +
            "<path d='M10 10H50V20H10Z' fill='#630' opacity='.4'/>",  // hair on it
        "#ffddc2 #c29974"},
-      {square("fill='blue'") + half, "#0000ff"},
+      {square("fill='blue'") + half, "#0000ff #6652d6 #000099"},
       {face + eye + "<g id='fill'>" + square("fill='blue' opacity='.4'") + "</g>", "#ffcc99 #000000 #997ac2"},
       {"<g id='t=800080'>" + square("opacity='.2'") + "</g>", "#800080"},
       {face + "<g id='qm-added-1'>" + square("opacity='.1'") + "</g>", "#ffcc99 #e6e6e6"},
