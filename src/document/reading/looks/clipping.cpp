@@ -95,14 +95,14 @@ class Scissors {
     auto strays = [&](const LinePath& line) { return spared_area_->cut(line).has_value(); };
     if (std::ranges::none_of(lines, strays)) return;
     std::vector<LinePath> left;
-    for (LinePath& line : lines) {
+    for (const LinePath& line : lines) {
       std::optional<std::vector<LinePath>> stretches = line_area_->cut(line);
       if (stretches) {
         std::ranges::copy_if(*stretches, std::back_inserter(left), [](const LinePath& stretch) {
           return polyline_length(stretch.points) > thread_width;
         });
       } else {
-        left.push_back(std::move(line));
+        left.push_back(line);
       }
     }
     lines = std::move(left);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/budget.h"
 #include "document/writing/write_back.h"
 #include "geom/polygons/shapes.h"
 #include "geom/polyline.h"
@@ -129,6 +130,20 @@ TEST(Clipping, EndsLinesAtTheOpening) {
   Document strip = drawing(clipped(left, "", "<path id='a' d='M30 10V50' stroke='red' stroke-width='8'/>"));
   EXPECT_NEAR(sewn_area(strip), 160, 1);
   EXPECT_EQ(strip.objects.at(0).params.kind, StitchKind::Fill);
+}
+
+TEST(Clipping, LeavesLinesWholeThatTakeTooMuch) {
+  std::string zigzag;
+  for (int i = 0; i < 2000; ++i) zigzag += "l.01 40 .01-40";
+  Budget budget(350e3, "too much");
+  Document document =
+      drawing(clipped("<rect width='99' height='60'/>", "",
+                      "<path d='M5 5H35M5 50V70M40 40" + zigzag + "' fill='none' stroke='red'/>"));
+  std::vector<double> lengths = line_lengths(document);
+  ASSERT_EQ(lengths.size(), 3u);
+  EXPECT_NEAR(lengths[0], 30, 0.1);
+  EXPECT_NEAR(lengths[1], 20, 0.1);
+  EXPECT_EQ(document.differences.size(), 1u);
 }
 
 TEST(Clipping, LeavesALetteringWhereItIs) {
