@@ -59,8 +59,13 @@ struct CutRegion {
 };
 
 CutRegion cut_region(const TracedItem& item) {
-  CutRegion cut = {normalize_shape(item.rings, FillRule::EvenOdd), {}};
-  const Shape thin = subtract_shapes(cut.whole, FillRule::NonZero, body_of(cut.whole));
+  CutRegion cut;
+  Shape large;
+  for (OverlayPolygon& piece : overlay_shape(item.rings, FillRule::EvenOdd)) {
+    if (!may_be_letters(piece)) std::ranges::copy(piece, std::back_inserter(large));
+    std::ranges::move(piece, std::back_inserter(cut.whole));
+  }
+  const Shape thin = subtract_shapes(large, FillRule::NonZero, body_of(large));
   for (OverlayPolygon& part : overlay_shape(thin, FillRule::NonZero)) {
     if (is_line(part)) std::ranges::move(part, std::back_inserter(cut.lines));
   }

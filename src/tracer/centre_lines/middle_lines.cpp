@@ -60,4 +60,12 @@ std::vector<Polyline> middle_lines(const Shape& thin, double widest) {
   return lines;
 }
 
+bool may_be_letters(std::span<const Ring> rings) {
+  constexpr double largest_letter = 100;
+  return std::ranges::all_of(rings, [](const Ring& ring) {
+    const Point size = box_size(box_around(ring));
+    return std::max(size.x, size.y) <= largest_letter;
+  });
+}
+
 }  // namespace purnel

@@ -41,6 +41,15 @@ TEST(PenLines, StayOnAColourThatHasFew) {
   EXPECT_NEAR(items[0].measures.area_mm2, 73, 0.1);
 }
 
+TEST(PenLines, AreNotMadeOfLetters) {
+  const TracedItem letter = region({rectangle(0, 100, 80, 80), rectangle(3, 103, 74, 74)}, red);
+  std::vector items = {kite(30), letter};
+  draw_pen_lines(items, 1);
+  ASSERT_EQ(items.size(), 3U);
+  EXPECT_EQ(items[1].rings, letter.rings);
+  EXPECT_FALSE(items[2].is_region());
+}
+
 TEST(PenLines, ThatMeetAreOneWay) {
   Shape window = {rectangle(0, 0, 213, 213)};
   for (double x : {3, 108}) {

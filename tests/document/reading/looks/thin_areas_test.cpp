@@ -39,6 +39,21 @@ TEST(ThinAreas, AreNoOthers) {
   }
 }
 
+TEST(ThinAreas, AsSmallAsLettersAreAlikeInOneColour) {
+  const std::string o = "<path fill-rule='evenodd' d='M0 0h8v8h-8zM.3 .3h7.4v7.4h-7.4z'/>";
+  const std::string thin_l = "<path d='M10 0h.3v8h-.3z'/>", bold_l = "<path d='M10 0h1v8h-1z'/>";
+  const std::string red_l = "<path fill='red' d='M10 0h1v8h-1z'/>";
+  auto kinds = [](const std::string& content) {
+    std::vector<StitchKind> found;
+    for (const DesignObject& object : drawing(content).objects) found.push_back(object.params.kind.value());
+    return found;
+  };
+  using enum StitchKind;
+  EXPECT_EQ(kinds(o + thin_l), std::vector({Run, Run}));
+  EXPECT_EQ(kinds(o + bold_l), std::vector({Fill, Fill}));
+  EXPECT_EQ(kinds(o + red_l), std::vector({Run, Fill}));
+}
+
 TEST(ThinAreas, StayInTheTextAsTheyWere) {
   const std::string content = "<path id='border_a=5' d='M0 0h20v.3h-20z'/>";
   Document document = drawing(content);
