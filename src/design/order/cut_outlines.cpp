@@ -241,7 +241,8 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
 
   std::ranges::copy(unless_it_takes_long([&] { return lines_under_equal_runs(objects, order, left_out); }),
                     std::back_inserter(unseen));
-  std::ranges::copy(hairlines_on_fills(objects), std::back_inserter(unseen));
+  std::ranges::copy(unless_it_takes_long([&] { return hairlines_on_fills(objects); }),
+                    std::back_inserter(unseen));
   for (std::size_t index : unseen) cuts[index].left = ObjectOutline{};
   return cuts;
 }

@@ -11,6 +11,7 @@
 #include "geom/angles.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "params/threads/thread_width.h"
 
 namespace purnel {
 
@@ -29,7 +30,7 @@ constexpr double most_lost = 0.1;
 constexpr double step = 5;
 
 /// However thin a line is drawn, its thread isn't.
-constexpr double half_thread = 2;
+constexpr double half_thread = thread_width / 2;
 
 bool is_plain_line(const DesignObject& object) {
   StitchKind kind = kind_of(object.params);

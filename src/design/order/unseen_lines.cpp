@@ -10,15 +10,15 @@
 #include "design/objects/object_bounds.h"
 #include "design/order/order_runs.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/opening.h"
+#include "document/reading/pen_area.h"
 #include "geom/ring.h"
 #include "geom/winding.h"
+#include "params/threads/thread_width.h"
 
 namespace purnel {
 
 namespace {
 
-constexpr double thread_width = 4;
 constexpr double widest_hairline = 0.5;
 
 /// A fill that is thinner may stay bare, and then its outline is all that there is of it.
@@ -76,7 +76,7 @@ bool is_hidden(const DesignObject& line, std::span<const Cover* const> above) {
   for (Point point : some_points(line)) {
     if (!is_under_any(point, above)) return false;
   }
-  FilledShape drawn = stroked_area(line.outline.lines, std::max(line.outline.width, thread_width));
+  FilledShape drawn = pen_area(line.outline.lines, std::max(line.outline.width, thread_width));
   Shape seen = normalize_shape(drawn.rings, drawn.rule);
   for (const Cover* cover : above) {
     if (overlap(cover->box, box_around(seen))) seen = subtract_shapes(seen, FillRule::NonZero, cover->simple);

@@ -8,6 +8,7 @@
 #include "base/parallel.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "params/threads/thread_width.h"
 #include "stitch/lines/join_strokes.h"
 #include "tracer/centre_lines/middle_lines.h"
 
@@ -26,8 +27,6 @@ constexpr double bump = 1;
 
 /// Of a colour's area. With fewer lines it isn't a pen's.
 constexpr double least_share = 0.25;
-
-constexpr double thread_width = 4;
 
 /// A grid of 0.1 mm over what is larger than any hoop would take too much memory.
 constexpr double most_cells = 1 << 24;

@@ -11,8 +11,10 @@
 #include "document/reading/looks/line_cutter.h"
 #include "document/reading/looks/opening.h"
 #include "document/reading/looks/unseen.h"
+#include "document/reading/pen_area.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
+#include "params/threads/thread_width.h"
 
 namespace purnel {
 
@@ -20,7 +22,6 @@ namespace {
 
 using Objects = std::span<DesignObject>;
 
-constexpr double thread_width = 4;
 constexpr double part_of_budget = 0.1;
 
 /// Around the objects as `transform` would leave them, with a share of the width of their lines.
@@ -66,7 +67,7 @@ class Scissors {
       return;
     }
     FilledShape area = outline.is_area() ? FilledShape{outline.rings, outline.fill_rule}
-                                         : stroked_area(outline.lines, outline.width);
+                                         : pen_area(outline.lines, outline.width);
     if (subtract_shapes(area.rings, area.rule, spared_).empty()) return;
     Shape seen = intersect_shapes(area.rings, area.rule, opening_);
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");
@@ -111,7 +112,7 @@ class Scissors {
   /// Whether cut lines cover what is seen of a band: not when that is a strip beside its middle, or ends in a
   /// slant.
   static bool is_shown_by(const ObjectOutline& outline, const Shape& seen) {
-    FilledShape sewn = stroked_area(outline.lines, outline.width);
+    FilledShape sewn = pen_area(outline.lines, outline.width);
     const Shape wrong[] = {subtract_shapes(seen, FillRule::NonZero, sewn.rings),
                            subtract_shapes(sewn.rings, FillRule::NonZero, seen)};
     double widest_wrong = std::min(outline.width / 3, 15.0);

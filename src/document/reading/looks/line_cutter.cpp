@@ -1,18 +1,13 @@
 #include "document/reading/looks/line_cutter.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/budget.h"
-#include "geom/box.h"
 
 namespace purnel {
 
 LineCutter::LineCutter(const Shape& area) : area_(area, FillRule::NonZero) {
   for (const Ring& ring : area) edges_.add_ring(ring);
-  double height = box_size(box_around(area)).y;
-  for (std::size_t i = 0; i < edges_.size(); ++i)
-    steps_per_look_ += std::abs(edges_[i].to.y - edges_[i].from.y) / height / 4;
 }
 
 std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const {
@@ -27,7 +22,9 @@ std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const
     Point from = segment.from;
     for (double share : edges_across(segment)) {
       Point to = segment.from + share * (segment.to - segment.from);
-      if (!area_.contains((from + to) / 2)) {
+      Point middle = (from + to) / 2;
+      spend(static_cast<double>(area_.edges_near(middle)) / 4);
+      if (!area_.contains(middle)) {
         is_inside = false;
         is_cut = true;
       } else {
@@ -60,7 +57,7 @@ std::vector<double> LineCutter::edges_across(const Segment& segment) const {
                       std::optional<LineCrossing> crossing = crossing_of(segment, edges_[i]);
                       if (crossing && crossing->is_on_both()) shares.push_back(crossing->on_a);
                     });
-  spend(static_cast<double>(looked_at) + steps_per_look_ * static_cast<double>(shares.size()));
+  spend(static_cast<double>(looked_at + shares.size()));
   std::ranges::sort(shares);
   return shares;
 }

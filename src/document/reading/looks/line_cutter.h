@@ -22,7 +22,6 @@ class LineCutter {
 
   WindingIndex area_;
   SegmentIndex edges_;
-  double steps_per_look_ = 1;  // it tests every edge at its height; four of them take about a step
 };
 
 }  // namespace purnel

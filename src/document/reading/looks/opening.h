@@ -1,8 +1,5 @@
 #pragma once
 
-#include <vector>
-
-#include "document/design_object.h"
 #include "geom/polygons/shapes.h"
 #include "svg/building/tree_builder.h"
 
@@ -11,8 +8,5 @@ namespace purnel {
 /// What a clip path or a mask lets through, in 0.1 mm from the page's corner. Throws an `Error` for a mask
 /// that fades.
 Shape opening_of(const SvgStencil& stencil);
-
-/// What a pen covers along lines, but for their ends. Corners are cut off.
-FilledShape stroked_area(const std::vector<LinePath>& lines, double width);
 
 }  // namespace purnel

@@ -8,6 +8,7 @@
 #include "document/reading/looks/unseen.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "params/threads/thread_width.h"
 #include "tracer/centre_lines/middle_lines.h"
 
 namespace purnel {
@@ -20,7 +21,6 @@ constexpr double narrowest_on_average = 0.5;
 constexpr double least_outline = 300;
 /// A dot is as good as a line.
 constexpr double speck_outline = 50;
-constexpr double thread_width = 4;
 constexpr double part_of_budget = 0.1;
 
 /// They become lines together, or none of them does.
