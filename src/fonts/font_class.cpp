@@ -4,7 +4,10 @@
 #include <limits>
 #include <numbers>
 #include <optional>
+#include <string>
+#include <utility>
 
+#include "base/memo.h"
 #include "fonts/font.h"
 #include "fonts/outline_collector.h"
 
@@ -138,6 +141,15 @@ FontClass classify_font_face(const Font& font) {
   std::optional<std::uint32_t> glyph = font.glyph_of('I');
   if (!glyph) return FontClass::Unclassified;
   return class_of_capital_i(outline_segments(font.outline(*glyph)), expected_slant(declared));
+}
+
+bool is_symbol_face(const FontFace& face) {
+  static Memo<std::pair<std::string, unsigned>, bool> known;
+  return known.get({face.file, face.index}, [&] {
+    constexpr int symbols = 12;
+    std::shared_ptr<const Font> font = Font::open(face);
+    return font && declared_by(*font).family_class == symbols;
+  });
 }
 
 }  // namespace purnel

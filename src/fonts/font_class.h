@@ -5,6 +5,7 @@
 namespace purnel {
 
 class Font;
+struct FontFace;
 
 /// The kind of letter that a face has. The numbers are stored in designs.
 enum class FontClass : std::uint8_t {
@@ -17,5 +18,8 @@ enum class FontClass : std::uint8_t {
 
 /// By what the font's tables say; where they are silent, by the shape of its capital I.
 FontClass classify_font_face(const Font& font);
+
+/// Whether signs stand in the places of A to Z, as in fonts of arrows and hearts.
+bool is_symbol_face(const FontFace& face);
 
 }  // namespace purnel

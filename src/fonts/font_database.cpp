@@ -9,6 +9,7 @@
 #include "fonts/bx_library.h"
 #include "fonts/faces/file_faces.h"
 #include "fonts/faces/installed_faces.h"
+#include "fonts/font_class.h"
 #include "fonts/font_folder.h"
 
 namespace purnel {
@@ -32,6 +33,13 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 10> generic_
 /// Plain families of many scripts. They are asked first, so that a word's letters come from one font.
 constexpr std::array<std::string_view, 6> wide_families = {
     "Times New Roman", "Liberation Serif", "Arial", "Liberation Sans", "DejaVu Sans", "Noto Sans"};
+
+/// Under which a name is filed: neither blanks nor the case of A to Z tell families apart.
+std::string key_of(std::string_view name) {
+  std::string key = ascii_lower(name);
+  std::erase(key, ' ');
+  return key;
+}
 
 /// Whatever lies on the side that is looked at first is nearer than anything on the other.
 std::pair<bool, double> gap(double offered, double wanted, bool downwards_first) {
@@ -57,8 +65,11 @@ class NearestFace {
  public:
   explicit NearestFace(const FaceStyle& wanted) : wanted_(wanted) {}
 
+  bool is_nearer(const FontFace& face) const {
+    return face_ == nullptr || gaps(face.style) < gaps(face_->style);
+  }
   void offer(const FontFace& face) {
-    if (face_ == nullptr || gaps(face.style) < gaps(face_->style)) face_ = &face;
+    if (is_nearer(face)) face_ = &face;
   }
   const FontFace* face() const { return face_; }
 
@@ -76,7 +87,10 @@ std::vector<FontFace> all_faces() {
   std::vector<FontFace> faces = installed_faces();
   if (std::optional<std::filesystem::path> folder = font_dir()) {
     for (const std::filesystem::path& file : font_scan_ttf(*folder)) {
-      for (FontFace& face : faces_in_file(file.string())) faces.push_back(std::move(face));
+      for (FontFace& face : faces_in_file(file.string())) {
+        face.is_own = true;
+        faces.push_back(std::move(face));
+      }
     }
   }
   return faces;
@@ -86,14 +100,14 @@ std::vector<FontFace> all_faces() {
 
 FontDatabase::FontDatabase(std::vector<FontFace> faces) : faces_(std::move(faces)) {
   for (std::size_t i = 0; i < faces_.size(); ++i) {
-    for (const std::string& family : faces_[i].families) by_family_[ascii_lower(family)].push_back(i);
+    for (const std::string& family : faces_[i].families) by_family_[key_of(family)].push_back(i);
     if (!faces_[i].postscript_name.empty())
       by_postscript_name_.try_emplace(ascii_lower(faces_[i].postscript_name), i);
   }
 }
 
 const FontFace* FontDatabase::find(std::string_view family, const FaceStyle& style) const {
-  auto found = by_family_.find(ascii_lower(family));
+  auto found = by_family_.find(key_of(family));
   if (found == by_family_.end()) {
     auto face = by_postscript_name_.find(ascii_lower(family));
     return face == by_postscript_name_.end() ? nullptr : &faces_[face->second];
@@ -112,13 +126,16 @@ const FontFace* FontDatabase::find_generic(std::string_view word, const FaceStyl
 
 const FontFace* FontDatabase::find_fallback(char32_t character, const FaceStyle& style) const {
   NearestFace nearest(style);
+  auto offer = [&](const FontFace& face) {
+    constexpr char32_t last_western = 0xFF;  // in these places fonts of signs have their own
+    if (face.has_character(character) && nearest.is_nearer(face) &&
+        (character > last_western || !is_symbol_face(face)))
+      nearest.offer(face);
+  };
   for (std::string_view family : wide_families) {
-    const FontFace* face = find(family, style);
-    if (face != nullptr && face->has_character(character)) nearest.offer(*face);
+    if (const FontFace* face = find(family, style)) offer(*face);
   }
-  for (const FontFace& face : faces_) {
-    if (face.has_character(character)) nearest.offer(face);
-  }
+  for (const FontFace& face : faces_) offer(face);
   return nearest.face();
 }
 

@@ -11,7 +11,7 @@
 
 namespace purnel {
 
-/// Answers which face is meant by a family's name and a style. No answer opens a file.
+/// Answers which face is meant by a family's name and a style. Finding one by its name opens no file.
 ///
 /// Among the faces of a family the width counts first, then the slant, then the weight, as in a browser; of
 /// equal ones the first is taken. Nothing is made bolder or slanted by force.
@@ -21,8 +21,8 @@ class FontDatabase {
 
   const std::vector<FontFace>& faces() const { return faces_; }
 
-  /// Null unless a face has this among its names; the case of A to Z doesn't matter. A PostScript name means
-  /// one face, whatever the style.
+  /// Null unless a face has this among its names; blanks and the case of A to Z don't matter. A
+  /// PostScript name means one face, whatever the style.
   const FontFace* find(std::string_view family, const FaceStyle& style = {}) const;
 
   /// For one of CSS's words in small letters: "serif", "sans-serif", "monospace" and so on.
@@ -33,7 +33,7 @@ class FontDatabase {
 
  private:
   std::vector<FontFace> faces_;
-  std::unordered_map<std::string, std::vector<std::size_t>> by_family_;  // in small letters
+  std::unordered_map<std::string, std::vector<std::size_t>> by_family_;  // in small letters, without blanks
   std::unordered_map<std::string, std::size_t> by_postscript_name_;      // these too
 };
 

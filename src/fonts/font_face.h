@@ -35,6 +35,7 @@ struct FontFace {
   unsigned instance = 0;  // counted from 1; 0 for a font as it stands
   std::function<bool(char32_t)> has_character;
   std::string postscript_name = {};  // of this face alone: "OpenSans-Bold"
+  bool is_own = false;               // from the fonts folder
 };
 
 }  // namespace purnel

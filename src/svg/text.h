@@ -74,6 +74,13 @@ struct TextOutline {
   std::vector<PathCommand> commands;
 };
 
+/// A font that a text asks for in vain.
+struct MissingFont {
+  std::string name;
+  std::string stand_in;  // the family that its first letter is drawn in
+  friend bool operator==(const MissingFont&, const MissingFont&) = default;
+};
+
 struct SvgText {
   // What the file says:
   std::u32string characters;          // without the white space that doesn't count
@@ -92,7 +99,7 @@ struct SvgText {
   std::vector<PositionedGlyph> glyphs;
   std::vector<TextOutline> outlines;  // of all that is visible and has a fill or a stroke
   /// The first name of each list of which no family was there, and the embroidery fonts that it asks for.
-  std::vector<std::string> missing_fonts;
+  std::vector<MissingFont> missing_fonts;
   std::u32string boxed_letters;    // that their font lacks, each once: its box is filled in their place
   std::u32string missing_letters;  // the others that it lacks: its box is blank, or they have no fill
   bool overruns_path = false;      // letters that would have shown lie beyond its ends

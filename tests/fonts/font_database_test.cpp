@@ -32,7 +32,7 @@ TEST(FontDatabase, MatchesWidthThenSlantThenWeight) {
                                                      {{400, 90, Italic}, "narrow"},
                                                      {{400, 150}, "medium"}};
   for (const auto& [style, file] : cases) EXPECT_EQ(database.find("a", style)->file, file) << style.weight;
-  EXPECT_EQ(database.find("A NARROW")->file, "narrow");
+  for (const char* name : {"A NARROW", "aNarrow"}) EXPECT_EQ(database.find(name)->file, "narrow");
   EXPECT_EQ(database.find("B"), nullptr);
 }
 

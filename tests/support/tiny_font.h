@@ -9,7 +9,7 @@
 
 namespace purnel {
 
-/// A TrueType font of 1000 units to the em with one letter, "I", which has one contour of straight lines.
+/// A TrueType font of 1000 units to the em with one letter, which has one contour of straight lines.
 struct TinyFont {
   std::string family = "Tiny";
   std::vector<std::pair<int, int>> contour = {{0, 0}, {0, 700}, {100, 700}, {100, 0}};
@@ -19,6 +19,7 @@ struct TinyFont {
   int panose_serifs = 0;
   int italic_angle = 0;
   bool fixed_pitch = false;
+  int letter = 'I';
 
   Bytes bytes() const {
     ByteWriter glyph = words({1, 0, 0, 1000, 1000, static_cast<int>(contour.size()) - 1, 0});
@@ -34,7 +35,7 @@ struct TinyFont {
         {"OS/2", words({0, 0, weight, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, family_class << 8,
                         panose_kind << 8 | panose_serifs},
                        78)},
-        {"cmap", words({0, 1, 3, 1, 0, 12, 6, 12, 0, 'I', 1, 1})},
+        {"cmap", words({0, 1, 3, 1, 0, 12, 6, 12, 0, letter, 1, 1})},
         {"glyf", glyph},
         {"head", words({1, 0, 0, 0, 0, 0, 0x5F0F, 0x3CF5, 0, 1000, 0, 0, 0, 0,
                         0, 0, 0, 0, 0, 0, 0,      0,      0, 0,    0, 1, 0})},

@@ -11,6 +11,7 @@
 #include "document/reading/objects.h"
 #include "document/reading/page.h"
 #include "document/reading/reload.h"
+#include "document/reading/text_objects.h"
 #include "svg/text_replacement.h"
 
 namespace purnel {
@@ -97,6 +98,7 @@ SwapOutcome swap_text(Document& document, std::size_t index, const TextEdit& edi
   try {
     small = parse_svg_tree(as_bytes(drawing_around(document, object.source.element, edit.text)));
     read = objects_from_tree(*small);
+    note_missing_fonts(*small, read.objects, read.notes);
   } catch (const Error&) {
     return SwapOutcome::NeedsWholeDesign;
   }

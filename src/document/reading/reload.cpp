@@ -10,6 +10,7 @@
 #include "document/reading/element_data.h"
 #include "document/reading/image_slots.h"
 #include "document/reading/looks/looks.h"
+#include "document/reading/text_objects.h"
 
 namespace purnel {
 
@@ -89,6 +90,7 @@ std::vector<std::string> reload_objects(Document& document, const KeptUids& kept
     return !document.removed_parts.empty() && document.removed_parts.contains(key_of(object));
   });
   settle_looks(*tree, document.page, read);
+  note_missing_fonts(*tree, objects, read.notes);
   drop_layer_groups(objects, xml);
   sort_by_order(objects);
   place_edited(objects, data.edited);

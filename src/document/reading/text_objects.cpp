@@ -68,13 +68,13 @@ std::string quoted_list(const std::u32string& letters) {
 }
 
 /// The rest of a sentence that begins with the font's name.
-std::string why_unused(const std::string& font) {
-  if (std::optional<std::string> fault = font_library().fault(font))
-    return "can't be used: " + *fault + "; its text is sewn in another font.";
-  if (find_bx_font(font))
+std::string why_unused(const MissingFont& font) {
+  if (std::optional<std::string> fault = font_library().fault(font.name))
+    return "can't be used: " + *fault + "; its text is sewn in " + font.stand_in + ".";
+  if (find_bx_font(font.name))
     return "is a BX font, which can't begin inside a text; its letters are sewn in another font. Make them a "
            "text of their own.";
-  return "isn't installed; its text is sewn in a serif font.";
+  return "isn't installed; its text is sewn in " + font.stand_in + ".";
 }
 
 template <class List>
@@ -159,16 +159,12 @@ void TextObjects::remember_what_is_missing(const SvgText& text) {
   auto has_fill = [&](const TextOutline& outline) { return text.elements[outline.element].fill.has_value(); };
   if (!std::ranges::all_of(text.outlines, has_fill)) has_stroke_only_ = true;
   if (text.has_no_font) has_no_font_ = true;
-  if (std::ranges::none_of(text.outlines, has_fill) && text.missing_letters.empty()) return;
-  add_new(text.missing_fonts, missing_fonts_, most_fonts_named);
   add_new(text.missing_letters, missing_letters_, most_letters_shown);
 }
 
 std::vector<std::string> TextObjects::notes() const {
   std::vector<std::string> notes;
   if (has_no_font_) notes.emplace_back("No font is installed, so text is left out.");
-  for (const std::string& name : missing_fonts_)
-    notes.push_back("The font \"" + printable(name) + "\" " + why_unused(name));
   auto font_lacks = [&](const std::u32string& letters, const char* outcome) {
     if (letters.empty()) return;
     notes.push_back("The text's font has no " + quoted_list(letters) + "; " + outcome +
@@ -186,6 +182,17 @@ std::vector<std::string> TextObjects::notes() const {
   }
   if (has_too_much_) notes.emplace_back("There's more text than can be sewn; some of it is left out.");
   return notes;
+}
+
+void note_missing_fonts(const SvgTree& tree, std::span<const DesignObject> objects,
+                        std::vector<std::string>& notes) {
+  std::vector<MissingFont> fonts;
+  for (const DesignObject& object : objects) {
+    const std::shared_ptr<const SvgText>& text = tree.node(object.source.node).text;
+    if (text && !is_switched_off(object.params)) add_new(text->missing_fonts, fonts, most_fonts_named);
+  }
+  for (const MissingFont& font : fonts)
+    notes.push_back("The font \"" + printable(font.name) + "\" " + why_unused(font));
 }
 
 std::vector<const TextElement*> sewn_elements(const SvgText& text) {

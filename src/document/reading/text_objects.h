@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ class TextObjects {
   /// stitches. None when nothing of it is filled, and for more text than can be sewn.
   std::optional<DesignObject> read(const SvgNode& node, const Params& settings);
 
-  /// Of all texts read so far, as whole sentences.
+  /// Of all texts read so far, as whole sentences. What they say of fonts is `note_missing_fonts`.
   std::vector<std::string> notes() const;
 
  private:
@@ -34,7 +35,6 @@ class TextObjects {
   BxOutliner bx_letters_;
   std::size_t points_ = 0;
   std::size_t contours_ = 0;
-  std::vector<std::string> missing_fonts_;
   std::u32string boxed_letters_;
   std::u32string missing_letters_;
   std::map<std::string, std::u32string> missing_bx_letters_;  // by the name of the font
@@ -42,6 +42,10 @@ class TextObjects {
   bool has_no_font_ = false;
   bool has_too_much_ = false;
 };
+
+/// Which fonts stand in for others in what is sewn: `objects` are the tree's, without those that nobody sees.
+void note_missing_fonts(const SvgTree& tree, std::span<const DesignObject> objects,
+                        std::vector<std::string>& notes);
 
 /// The parts of a text whose letters make its object; one may come several times.
 std::vector<const TextElement*> sewn_elements(const SvgText& text);

@@ -11,6 +11,15 @@ namespace purnel {
 
 namespace {
 
+/// The system's fonts and its rules for them; null when they can't be read.
+const std::shared_ptr<FcConfig>& system_config() {
+  static const std::shared_ptr<FcConfig> config = [] {
+    FcConfig* loaded = FcInitLoadConfigAndFonts();
+    return loaded ? std::shared_ptr<FcConfig>(loaded, FcConfigDestroy) : nullptr;
+  }();
+  return config;
+}
+
 const char* text_of(FcPattern* font, const char* property, int place = 0) {
   FcChar8* text = nullptr;
   return FcPatternGetString(font, property, place, &text) == FcResultMatch ? reinterpret_cast<char*>(text)
@@ -69,11 +78,10 @@ FontFace face_of(FcPattern* font, const std::shared_ptr<FcConfig>& owner) {
 }  // namespace
 
 std::vector<FontFace> installed_faces() {
-  FcConfig* loaded = FcInitLoadConfigAndFonts();
-  if (loaded == nullptr) return {};
-  std::shared_ptr<FcConfig> config(loaded, FcConfigDestroy);
+  const std::shared_ptr<FcConfig>& config = system_config();
+  if (!config) return {};
   std::vector<FontFace> faces;
-  const FcFontSet* fonts = FcConfigGetFonts(loaded, FcSetSystem);
+  const FcFontSet* fonts = FcConfigGetFonts(config.get(), FcSetSystem);
   for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i) {
     if (is_usable(fonts->fonts[i])) faces.push_back(face_of(fonts->fonts[i], config));
   }
@@ -81,6 +89,20 @@ std::vector<FontFace> installed_faces() {
     return std::tie(a.file, a.index, a.instance) < std::tie(b.file, b.index, b.instance);
   });
   return faces;
+}
+
+std::vector<std::string> with_stand_ins(const std::vector<std::string>& families) {
+  if (!system_config()) return families;
+  std::shared_ptr<FcPattern> list(FcPatternCreate(), FcPatternDestroy);
+  auto add = [&](const char* property, const char* text) {
+    FcPatternAddString(list.get(), property, reinterpret_cast<const FcChar8*>(text));
+  };
+  for (const std::string& family : families) add(FC_FAMILY, family.c_str());
+  add(FC_LANG, "und");  // else the user's own language would count, and a design must sew alike everywhere
+  FcConfigSubstitute(system_config().get(), list.get(), FcMatchPattern);
+  std::vector<std::string> names;
+  for (int i = 0; const char* name = text_of(list.get(), FC_FAMILY, i); ++i) names.emplace_back(name);
+  return names;
 }
 
 }  // namespace purnel

@@ -186,6 +186,7 @@ void set_font(std::string_view text, const TextStyle& parent, TextStyle& style) 
 std::vector<FontFamily> parse_font_family_list(std::string_view text) {
   std::vector<FontFamily> families;
   for (std::string_view piece : comma_separated(text.substr(0, longest_value))) {
+    if (is_same_word(piece, "sans")) piece = "sans-serif";  // as Inkscape's older drawings have it
     bool generic = is_generic_family(piece);
     if (!piece.empty()) families.push_back({generic ? ascii_lower(piece) : css_name(piece), generic});
   }

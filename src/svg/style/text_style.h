@@ -16,7 +16,7 @@ namespace purnel {
 struct FontFamily {
   std::string name;
   bool generic = false;  // a kind of font, in small letters: "serif" without quotes
-  friend bool operator==(const FontFamily&, const FontFamily&) = default;
+  friend auto operator<=>(const FontFamily&, const FontFamily&) = default;
 };
 
 /// The value of `font-family`. Names may be quoted, escaped, or bare and with digits in them.

@@ -6,7 +6,7 @@
 
 namespace purnel {
 
-/// Answers whether a character that a text's own fonts lack may be taken from any other font.
+/// Answers whether a character may be taken from any other font where a text's one font lacks it.
 ///
 /// One strange letter in a chosen font looks worse on cloth than a gap that the user is told of. So that is
 /// allowed only for the characters of an element that itself names a family which isn't installed, or which

@@ -5,6 +5,8 @@
 #include "base/text/scripts.h"
 #include "fonts/coverage.h"
 #include "fonts/font_database.h"
+#include "fonts/postscript_name.h"
+#include "fonts/stand_ins.h"
 
 namespace purnel {
 
@@ -18,47 +20,71 @@ bool draws(const FontFace& face, std::u32string_view letter) {
 }
 
 /// Where a variable font stands for a style. Its own settings have the last word.
-std::vector<FontVariation> variations_for(const TextStyle& style) {
-  std::vector<FontVariation> variations = {{"opsz", style.font_size}, {"wght", style.face.weight}};
-  if (style.face.stretch != FaceStyle{}.stretch) variations.push_back({"wdth", style.face.stretch});
+std::vector<FontVariation> variations_for(const TextStyle& style, const FaceStyle& wanted) {
+  std::vector<FontVariation> variations = {{"opsz", style.font_size}, {"wght", wanted.weight}};
+  if (wanted.stretch != FaceStyle{}.stretch) variations.push_back({"wdth", wanted.stretch});
   variations.insert(variations.end(), style.variations().begin(), style.variations().end());
   return variations;
 }
 
+ListedFaces read_list(const std::vector<FontFamily>& families, const FaceStyle& style) {
+  const FontDatabase& database = font_database();
+  ListedFaces list{{}, false, std::nullopt, style};
+  std::vector<std::string> names;
+  bool is_there = families.empty();
+  for (const auto& [name, generic] : families) {
+    NamedFace named{name, style};
+    const FontFace* face = generic ? database.find_generic(name, style) : database.find(name, style);
+    if (face == nullptr && !generic) {
+      named = read_postscript_name(name, style);
+      face = database.find(named.family, named.style);
+    }
+    bool is_first = names.empty();
+    if (is_first) list.style = named.style;
+    // The user's own fonts come before what stands in for others.
+    if (face != nullptr && (face->is_own || (is_first && !generic))) list.faces.push_back(face);
+    is_there = is_there || generic || face != nullptr;
+    names.push_back(std::move(named.family));
+  }
+  if (!is_there) list.missing = families.front().name;
+  list.is_alone = families.size() == 1 && !families.front().generic && is_there;
+  if (list.is_alone) return list;
+
+  if (names.empty()) names.emplace_back("Times New Roman");  // as browsers do
+  for (const FontFace* face : stand_ins(names, list.style)) list.faces.push_back(face);
+  if (!list.faces.empty()) return list;
+  const FontFace* any = database.find_generic("serif", list.style);
+  if (any == nullptr) any = database.find_fallback('H', list.style);
+  if (any != nullptr) list.faces.push_back(any);
+  return list;
+}
+
 }  // namespace
 
-std::shared_ptr<const Font> FontChoice::open(const FontFace& face, const TextStyle& style) {
-  auto [place, is_new] = fonts_.try_emplace({&face, variations_for(style)});
+std::shared_ptr<const Font> FontChoice::open(const FontFace& face, const TextStyle& style,
+                                             const FaceStyle& wanted) {
+  auto [place, is_new] = fonts_.try_emplace({&face, variations_for(style, wanted)});
   if (is_new) place->second = Font::open(face, place->first.second);
   return place->second;
 }
 
 StyleFonts FontChoice::fonts_of(const TextStyle& style) {
-  const FontDatabase& database = font_database();
-  StyleFonts fonts;
-  auto add = [&](const FontFace* face) {
-    if (face == nullptr) return;
-    if (fonts.first) {
-      fonts.later.push_back(face);
-    } else {
-      fonts.first = open(*face, style);
-    }
-  };
-  for (const auto& [name, generic] : style.families()) {
-    add(generic ? database.find_generic(name, style.face) : database.find(name, style.face));
-  }
-  if (fonts.first) return fonts;
-  if (!style.families().empty()) fonts.missing = style.families().front().name;
-  add(database.find_generic("serif", style.face));
-  if (!fonts.first) add(database.find_fallback('H', style.face));
+  auto [place, is_new] = lists_.try_emplace({style.families(), style.face});
+  ListedFaces& list = place->second;
+  if (is_new) list = read_list(style.families(), style.face);
+  StyleFonts fonts{nullptr, &list};
+  for (auto face = list.faces.begin(); !fonts.first && face != list.faces.end(); ++face)
+    fonts.first = open(**face, style, list.style);
   return fonts;
 }
 
-const FontFace* FontChoice::fallback(char32_t character, const FaceStyle& style) {
-  if (!filter_) filter_.emplace(xml_);
-  if (!filter_->allows(character)) return nullptr;
-  auto [place, is_new] = fallbacks_.try_emplace({character, style});
-  if (is_new) place->second = font_database().find_fallback(character, style);
+const FontFace* FontChoice::fallback(char32_t character, const ListedFaces& list) {
+  if (list.is_alone) {
+    if (!filter_) filter_.emplace(xml_);
+    if (!filter_->allows(character)) return nullptr;
+  }
+  auto [place, is_new] = fallbacks_.try_emplace({character, list.style});
+  if (is_new) place->second = font_database().find_fallback(character, list.style);
   return place->second;
 }
 
@@ -66,14 +92,14 @@ std::shared_ptr<const Font> FontChoice::font_for(std::u32string_view letter, con
                                                  const TextStyle& style) {
   if (!fonts.first || draws(fonts.first->face(), letter)) return fonts.first;
   auto try_face = [&](const FontFace* face) {
-    return face != nullptr && draws(*face, letter) ? open(*face, style) : nullptr;
+    return face != nullptr && draws(*face, letter) ? open(*face, style, fonts.list->style) : nullptr;
   };
-  for (const FontFace* face : fonts.later) {
+  for (const FontFace* face : fonts.list->faces) {
     if (std::shared_ptr<const Font> font = try_face(face)) return font;
   }
   // A font with the accent mostly has the letter too.
   for (char32_t c : {letter.front(), letter.back()}) {
-    if (std::shared_ptr<const Font> font = try_face(fallback(c, style.face))) return font;
+    if (std::shared_ptr<const Font> font = try_face(fallback(c, *fonts.list))) return font;
   }
   return letter.size() > 1 ? font_for(letter.substr(0, 1), fonts, style) : fonts.first;
 }

@@ -22,18 +22,22 @@ bool shows(const TextElement& element) {
   return element.visible && (element.fill || element.stroke) && element.style.font_size > 0;
 }
 
-/// Only what would have shown is missed.
-void note_what_is_missing(SvgText& text, const std::vector<StyleFonts>& fonts) {
-  std::unordered_set<std::string> names;
-  for (const TextChunk& chunk : text.chunks) {
-    for (const TextSpan& span : chunk.spans) {
-      std::optional<std::string> name = bx_family(text.elements[span.element].style);
-      if (!name || font_database().find(*name)) name = fonts[span.element].missing;
-      if (!name || !shows(text.elements[span.element])) continue;
-      bool has_letters = std::ranges::any_of(text.text(span.start, span.end), is_visible_character);
-      if (has_letters && names.insert(*name).second) text.missing_fonts.push_back(*name);
-    }
+void note_missing_fonts(SvgText& text, const std::vector<StyleFonts>& fonts) {
+  std::vector<bool> is_done(text.elements.size());
+  for (const PositionedGlyph& glyph : text.glyphs) {
+    const TextElement& element = text.elements[glyph.element];
+    if (is_done[glyph.element] || !shows(element) || !is_visible_character(text.characters[glyph.start]))
+      continue;
+    is_done[glyph.element] = true;
+    std::optional<std::string> name = bx_family(element.style);
+    if (!name || font_database().find(*name)) name = fonts[glyph.element].list->missing;
+    if (name && std::ranges::find(text.missing_fonts, *name, &MissingFont::name) == text.missing_fonts.end())
+      text.missing_fonts.push_back({*name, glyph.font->face().families.front()});
   }
+}
+
+/// Only those that would have shown.
+void note_missing_letters(SvgText& text) {
   std::unordered_set<char32_t> letters;
   const PositionedGlyph* last = nullptr;
   for (const PositionedGlyph& glyph : text.glyphs) {
@@ -73,7 +77,8 @@ void TextLayout::lay_out(SvgText& text) {
   for (const TextChunk& chunk : text.chunks) lines.push_back(shape_chunk(text, chunk, fonts, fonts_));
   text.glyphs = place_glyphs(text, lines, places, fonts);
   add_outlines(text);
-  note_what_is_missing(text, fonts);
+  note_missing_fonts(text, fonts);
+  note_missing_letters(text);
   text.overruns_path = overruns_path(text, lines);
 }
 

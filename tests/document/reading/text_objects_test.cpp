@@ -41,7 +41,8 @@ TEST(TextObjects, SayWhatWillNotLookAsDrawn) {
       {"<text font-family='Lost'><tspan font-family='serif'>a</tspan> <tspan "
        "visibility='hidden'>a</tspan></text>",
        ""},
-      {"<text id='a_skip' font-family='Lost'>a</text>", ""}};
+      {"<text id='a_skip' font-family='Lost'>a</text>", ""},
+      {"<rect width='9' height='9'/><text x='200' font-family='Lost'>beside the page</text>", ""}};
   for (const auto& [svg, words] : cases) {
     std::vector<std::string> notes = design(svg).notes;
     ASSERT_EQ(notes.size(), words.empty() ? 0u : 1u) << svg;
