@@ -190,6 +190,18 @@ TEST(SewingOrder, StaysAsDrawnWithANoteWhenItTakesTooMuch) {
   EXPECT_TRUE(design.notes.at(0).text.starts_with("Finding a better order takes too much work"));
 }
 
+TEST(SewingOrder, PaysForAllTheEdgesThatItLooksAt) {
+  // The teeth of two combs, each between those of the other.
+  std::vector<DesignObject> combs;
+  for (Rgb thread : {red, blue, red}) {
+    combs.push_back(area(StitchKind::Fill, {}, thread));
+    for (int i = 0; i < 60; ++i)
+      combs.back().outline.rings.push_back(rectangle(60 * i + (thread == blue ? 30 : 0), 0, 30, 900));
+  }
+  Budget budget(1e9, "too much");
+  EXPECT_GT(1e9 * sewing_order(combs, {}).part_of_budget, 5e6);
+}
+
 TEST(OrderRuns, ReversesStretchesInRunsOfUpTo300) {
   // Nearest first goes right, back to the left and right again.
   for (auto [count, start] : {std::pair{300, Order{0, 2, 1, 3}}, {301, {0, 1, 2, 3}}}) {
