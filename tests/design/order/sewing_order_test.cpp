@@ -65,7 +65,7 @@ TEST(Layering, NeighboursChangePlacesWhereItIsNotSeen) {
            Case{"0.4 mm under the edge", square, fill(96, 0, 100, 100, blue), true},
            Case{"0.6 mm under the edge", square, fill(94, 0, 100, 100, blue), false},
            Case{"a good part of a small one", square, fill(96, 0, 30, 30, blue), false},
-           Case{"a thin one", square, fill(100, 0, 14, 100, blue), false},
+           Case{"a thin one", square, fill(100, 0, 20, 100, blue), false},
            Case{"a thin tail", square,
                 area(StitchKind::Fill,
                      {{{100, 0}, {200, 0}, {200, 100}, {190, 100}, {190, 90}, {50, 90}, {50, 80}, {100, 80}}},
