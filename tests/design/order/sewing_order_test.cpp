@@ -213,6 +213,26 @@ TEST(OrderRuns, ReversesStretchesInRunsOfUpTo300) {
   }
 }
 
+TEST(OrderRuns, LinesFollowEachOtherFromEndToEnd) {
+  for (std::size_t count : {4, 60, 400}) {
+    // A zigzag, of which every other line is drawn later and every third one backwards.
+    std::vector<std::size_t> places;
+    for (std::size_t first : {0, 1})
+      for (std::size_t place = first; place < count; place += 2) places.push_back(place);
+    std::vector<DesignObject> objects;
+    for (std::size_t place : places) {
+      auto corner = [](std::size_t i) {
+        return Point{50.0 * static_cast<double>(i), i % 2 == 0 ? 0.0 : 100.0};
+      };
+      Polyline line{corner(place), corner(place + 1)};
+      if (place % 3 == 2) std::ranges::reverse(line);
+      objects.push_back(lines(StitchKind::Run, {std::move(line)}));
+    }
+    Order order = order_of(objects, {});
+    EXPECT_TRUE(std::ranges::is_sorted(order, {}, [&](std::size_t i) { return places[i]; })) << count;
+  }
+}
+
 TEST(OrderRuns, AnObjectThatAsksForATrimEndsTheRun) {
   std::vector objects{patch(0, 0), patch(200, 0), patch(100, 0)};
   EXPECT_EQ(order_of(objects, {}), (Order{0, 2, 1}));
