@@ -19,7 +19,9 @@ std::string said(const std::vector<DesignObject>& objects) {
 
 TEST(ShapeChecks, Fills) {
   auto fill = [](Shape rings) { return area(StitchKind::Fill, std::move(rings)); };
-  auto letter = [](int place, double height) { return rectangle(50 * place, 0, 30, height); };
+  auto letter = [](int place, double height, double width = 8) {
+    return rectangle(20 * place, 0, width, height);
+  };
   DesignObject holed = fill({rectangle(0, 0, 200, 200), rectangle(50, 50, 5, 50)});
   EXPECT_EQ(said({holed}), "");
   holed.outline.fill_rule = FillRule::EvenOdd;
@@ -38,9 +40,13 @@ TEST(ShapeChecks, Fills) {
   EXPECT_EQ(said({fill({rectangle(0, 0, 200, 20)})}), "Narrow for a fill: 2.0 mm wide. Satin looks cleaner.");
   EXPECT_EQ(said({fill({rectangle(100, 100, 2, 200)})}),
             "Too thin to fill: nothing is sewn. Make it wider, or use Run.");
-  EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50)})}),
+  DesignObject word = fill({letter(0, 30), letter(1, 20), letter(2, 30), letter(3, 50)});
+  EXPECT_EQ(said({word}),
             "Looks like small lettering (under 4 mm tall): fill won't read. Use Satin, or make it taller.");
-  EXPECT_EQ(said({fill({letter(0, 30), letter(1, 30), letter(2, 50), letter(3, 50)})}), "");
+  word.id = "trace_7";
+  EXPECT_EQ(said({word}), "Looks like small lettering (under 4 mm tall): fill won't read. Make it taller.");
+  EXPECT_EQ(said({fill({letter(0, 15, 15), letter(1, 15, 15), letter(2, 15, 15)})}), "") << "spots";
+  EXPECT_EQ(said({fill({letter(0, 30), letter(9, 30), letter(18, 30)})}), "") << "far apart";
 }
 
 TEST(ShapeChecks, WordsInOnePath) {

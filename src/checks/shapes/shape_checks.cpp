@@ -6,6 +6,7 @@
 
 #include "base/numbers.h"
 #include "checks/shapes/satin_profile.h"
+#include "checks/shapes/small_lettering.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/kinds/fill_with_underlay.h"
 #include "design/objects/object_analysis.h"
@@ -36,11 +37,6 @@ bool has_narrow_hole(std::span<const Shape> shapes, double narrowest) {
   });
 }
 
-bool looks_like_small_lettering(std::span<const Shape> shapes, double lowest) {
-  auto is_small = [&](const Shape& shape) { return box_size(box_around(shape)).y < lowest; };
-  return shapes.size() >= 3 && 2 * std::ranges::count_if(shapes, is_small) > std::ssize(shapes);
-}
-
 class ShapeCheck {
  public:
   ShapeCheck(const DesignObject& object, std::size_t index, const PlanSettings& plan,
@@ -65,9 +61,9 @@ class ShapeCheck {
     }
     std::vector<Shape> shapes = group_rings_into_shapes(object_.outline.rings);
     if (looks_like_small_lettering(shapes, 10 * limits_.smallest_letters)) {
-      report(Severity::Warning,
-             "Looks like small lettering (under {} mm tall): fill won't read. Use Satin, or make it taller.",
-             plain_number_text(limits_.smallest_letters));
+      report(Severity::Warning, "Looks like small lettering (under {} mm tall): fill won't read. {}",
+             plain_number_text(limits_.smallest_letters),
+             object_.id.starts_with("trace_") ? "Make it taller." : "Use Satin, or make it taller.");
     } else if (narrow_side < limits_.narrowest_fill) {
       if (would_be_clean_satin(object_.outline.rings))
         report(Severity::Warning, "Narrow for a fill: {:.1f} mm wide. Satin looks cleaner.", narrow_side);
