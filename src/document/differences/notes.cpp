@@ -9,9 +9,14 @@
 #include "document/markup/elements.h"
 #include "document/reading/image_slots.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/looks/looks.h"
 #include "document/reading/looks/paints.h"
+#include "document/reading/looks/shared_threads.h"
 #include "document/reading/looks/unseen.h"
 #include "document/reading/text_objects.h"
+#include "geom/box.h"
+#include "geom/ring.h"
+#include "params/threads/colour_difference.h"
 #include "svg/text.h"
 
 namespace purnel {
@@ -55,6 +60,18 @@ bool lacks_path(const SvgText& text) {
   });
 }
 
+/// Whether a white rectangle fills the page: most often it is the paper that a program drew, but a flag needs
+/// it.
+bool may_be_paper(const DesignObject& object, const SvgTree& tree) {
+  constexpr double tolerance = 10;
+  const std::optional<Box> page = shown_page(tree);
+  if (!page || !object.outline.is_area() || !object.unasked_kind) return false;
+  const Box box = outline_box(object);
+  return holds(grown(box, tolerance), page->min) && holds(grown(box, tolerance), page->max) &&
+         area_without_holes(object.outline.rings) > 0.99 * box_area(box) &&
+         ciede2000(srgb_to_lab(object.thread_rgb), srgb_to_lab({255, 255, 255})) < same_thread;
+}
+
 }  // namespace
 
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
@@ -77,6 +94,10 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
   };
   note("Patterns", first_pattern(tree, sewn),
        " are sewn as solid black. Paint them in the color that they should have.");
+  if (sewn.size() > 1 && may_be_paper(*sewn.front(), tree)) {
+    notes.push_back("The white area that fills the page" + as_example(*sewn.front()) +
+                    " is sewn. If it is only the paper, delete it.");
+  }
   if (!sewn.empty() && shows_other_pictures(tree, set_aside)) {
     notes.emplace_back(
         "Pictures in the drawing aren't sewn. Give a picture's own file to `purnel convert` (a logo) or "

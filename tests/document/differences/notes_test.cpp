@@ -57,6 +57,13 @@ TEST(Differences, FurtherLinesOnAnArc) {
       {lettering("arc=0", "a%0Ab"), lettering("arc=40", "a%0A%20"), lettering("arc=40_skip", "a%0Ab")});
 }
 
+TEST(Differences, AWhiteGround) {
+  const std::string leaf = "<path d='M9 9h20v20H9z'/>", page = "d='M0 0h99v99H0z' fill='#fff'/>";
+  expect_note("is sewn. If it is only the paper, delete it.", {"<path id='paper' " + page + leaf},
+              {"<path " + page, leaf + "<path " + page, "<path d='M0 0h99v99H0z' fill='#00f'/>" + leaf,
+               "<path d='M9 9h80v80H9z' fill='#fff'/>" + leaf, "<path id='fill' " + page + leaf});
+}
+
 TEST(Differences, TheOutlineOfFilledText) {
   expect_note("The outline of filled text",
               {"<g stroke='red'><text>a</text><text>b</text></g>",
