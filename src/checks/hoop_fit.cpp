@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "geom/box.h"
+
 namespace purnel {
 
 namespace {
@@ -20,18 +22,23 @@ bool fits_area(Point size, Point area) {
   return size.x < area.x + rounding && size.y < area.y + rounding;
 }
 
+bool is_too_large(const StitchedDesign& design, const HoopSize& hoop) {
+  return !fits_area(box_size(design.extent().value_or(Box())), {10 * hoop.width, 10 * hoop.height});
+}
+
 std::optional<Finding> check_hoop_fit(const StitchedDesign& design, const HoopSize& hoop, double room) {
   std::optional<Box> extent = design.extent();
   if (!extent) return std::nullopt;
   Point size = extent->max - extent->min;
   Point inside{10 * hoop.width, 10 * hoop.height};
 
-  if (!fits_area(size, inside)) {
+  if (is_too_large(design, hoop)) {
     bool fits_turned = fits_area({size.y, size.x}, inside);
     return about_the_design(Severity::Error,
                             fmt::format("Design is {:.1f} × {:.1f} mm; the hoop sews {:.0f} × {:.0f} mm.{}",
                                         size.x / 10, size.y / 10, hoop.width, hoop.height,
-                                        fits_turned ? " Turned a quarter turn, it fits." : ""));
+                                        fits_turned ? " Turned a quarter turn, it fits."
+                                                    : " Make the page smaller, or name a larger hoop."));
   }
 
   double left = std::min({inside.x / 2 - extent->max.x, extent->min.x + inside.x / 2,

@@ -67,13 +67,13 @@ std::string safe_file_name(std::string_view name) {
 }
 
 std::vector<OutputFile> bundle_files(const StitchedDesign& design, std::string_view stem,
-                                     const WriterOptions& options, std::optional<Bytes> worksheet,
-                                     std::optional<Bytes> picture) {
+                                     const WriterOptions& options, const WorksheetInput& about,
+                                     std::optional<Bytes> worksheet, std::optional<Bytes> picture) {
   std::vector<OutputFile> files;
   auto add = [&](std::string_view ending, Bytes bytes) {
     files.push_back({std::string(stem) + std::string(ending), std::move(bytes)});
   };
-  std::string readme = readme_text(design, stem, worksheet.has_value(), picture.has_value());
+  std::string readme = readme_text(design, stem, about, worksheet.has_value(), picture.has_value());
   for (const BundleFormat& format : bundle_formats) {
     add("." + std::string(format.extension), write_machine_file(design, format.extension, options));
     for (CompanionFile& file : companion_files(design, format.extension)) {

@@ -9,6 +9,7 @@
 #include "base/encodings/zip.h"
 #include "design/stitched_design.h"
 #include "output/lowering.h"
+#include "output/worksheet.h"
 
 namespace purnel {
 
@@ -18,8 +19,8 @@ std::string safe_file_name(std::string_view name);
 /// The design for any machine: a file of every format, the worksheet and the picture where they are given,
 /// and a README that says what is for whom. `stem` begins every name but the README's.
 std::vector<OutputFile> bundle_files(const StitchedDesign& design, std::string_view stem,
-                                     const WriterOptions& options, std::optional<Bytes> worksheet,
-                                     std::optional<Bytes> picture);
+                                     const WriterOptions& options, const WorksheetInput& about,
+                                     std::optional<Bytes> worksheet, std::optional<Bytes> picture);
 
 /// A bundle goes into one zip when the path's name ends so, else into a folder.
 bool is_zip_path(const std::filesystem::path& path);

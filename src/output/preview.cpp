@@ -109,7 +109,6 @@ Bytes preview_png(const StitchedDesign& design, const PreviewOptions& options, s
     canvas.draw_background(options.background);
     if (options.hoop) canvas.draw_hoop(*options.hoop);
     canvas.draw(lines, options.stroke_width);
-    if (options.centre_mark > 0) canvas.draw_centre_mark(options.centre_mark);
   });
 }
 

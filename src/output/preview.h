@@ -20,7 +20,6 @@ struct PreviewOptions {
   bool show_jumps = true;        // a dashed line from each run to the next
   Rgb background{244, 241, 234};
   bool edge_pale_threads = false;  // in pictures: else white thread on white paper can't be seen
-  double centre_mark = 0;          // in pictures: the arms of a cross at (0, 0), in mm
 };
 
 /// A run of stitches, or the jump to the next one. Every point is finite.

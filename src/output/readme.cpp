@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
+#include "base/text/printable.h"
 #include "base/text/unicode.h"
+#include "checks/hoop_fit.h"
 
 namespace purnel {
 
@@ -40,19 +42,28 @@ std::string format_lines(std::string_view stem) {
 
 }  // namespace
 
-std::string readme_text(const StitchedDesign& design, std::string_view stem, bool has_worksheet,
-                        bool has_picture) {
+std::string readme_text(const StitchedDesign& design, std::string_view stem, const WorksheetInput& about,
+                        bool has_worksheet, bool has_picture) {
   std::string text = std::string(stem) + std::string(title_end);
   text += std::string(character_count(text) - 1, '=') + "\n\n";
   if (std::optional<Box> bounds = design.extent()) text += size_line(design, *bounds);
+  if (about.hoop && is_too_large(design, *about.hoop)) {
+    text += fmt::format("It is too large for a hoop of {} x {} mm.\n\n", short_number_text(about.hoop->width),
+                        short_number_text(about.hoop->height));
+  }
   text += "Which file for your machine: use the one your machine reads, and\nleave the others.\n\n";
   text += format_lines(stem);
   text +=
       "\nDST holds no thread colors: the machine shows colors of its own,\nso go by the ones listed below.\n";
   if (!design.blocks.empty()) text += "\nThread colors, in the order they're sewn:\n\n";
+  ThreadNames threads(design, about.threads, about.thread_chart);
   for (std::size_t i = 0; i < design.blocks.size(); ++i) {
     Rgb color = design.blocks[i].color;
-    text += fmt::format("  {:>2}. #{:02X}{:02X}{:02X}\n", i + 1, color.r, color.g, color.b);
+    const MachineThread& thread = threads[color];
+    text += fmt::format("  {:>2}. #{:02X}{:02X}{:02X}", i + 1, color.r, color.g, color.b);
+    for (auto [before, word] : {std::pair("  ", &thread.name), {", ", &thread.brand}, {" ", &thread.code}})
+      if (!word->empty()) text += before + abridged(*word);
+    text += '\n';
   }
   if (has_worksheet || has_picture) text += "\nAlso here:\n\n";
   if (has_worksheet) {

@@ -5,6 +5,7 @@
 
 #include "base/bytes.h"
 #include "design/stitched_design.h"
+#include "output/worksheet.h"
 
 namespace purnel {
 
@@ -21,8 +22,8 @@ inline constexpr BundleFormat bundle_formats[] = {{"pes", "Brother, Baby Lock: P
                                                   {"pec", "Brother, stitches only"}};
 
 /// Tells someone who got a bundle which file goes to which machine, and the threads in their order.
-std::string readme_text(const StitchedDesign& design, std::string_view stem, bool has_worksheet,
-                        bool has_picture);
+std::string readme_text(const StitchedDesign& design, std::string_view stem, const WorksheetInput& about,
+                        bool has_worksheet, bool has_picture);
 
 /// Whether a file is a `readme_text` as it was written: one with notes added to it belongs to its user.
 bool is_own_readme(ByteView bytes);

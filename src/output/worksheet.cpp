@@ -13,13 +13,10 @@
 #include "base/numbers.h"
 #include "base/parallel.h"
 #include "base/text/printable.h"
-#include "formats/brother/pec.h"
+#include "checks/hoop_fit.h"
 #include "geom/box.h"
-#include "output/machine_files.h"
 #include "output/preview.h"
 #include "output/preview_canvas.h"
-#include "params/threads/thread_palettes.h"
-#include "params/threads/threads.h"
 
 namespace purnel {
 
@@ -57,57 +54,15 @@ std::string escape_html(std::string_view text) {
   return escaped;
 }
 
-/// A thread as the worksheet names it, ready to be written into the page.
-struct WorksheetThread {
-  std::string name;
-  std::string details;  // brand and code
-};
-
 /// A name kept apart from what stands around it, which may run the other way.
 std::string name_html(std::string_view name) {
   return name.empty() ? "" : "<bdi>" + escape_html(abridged(name)) + "</bdi>";
 }
 
-/// Remembers what it found: looking through all charts for a colour takes a while.
-class WorksheetThreads {
- public:
-  WorksheetThreads(const WorksheetInput& input, const StitchedDesign& design) : input_(input) {
-    if (input.thread_chart.kind != ThreadRange::Kind::Brother) return;
-    std::vector<Rgb> colors = block_colors(design);
-    std::vector<std::size_t> numbers = choose_pec_threads(colors);
-    for (std::size_t i = 0; i < colors.size(); ++i) {
-      in_file_.try_emplace(colors[i], pec_thread_table()[numbers[i]].colour);
-    }
-  }
-
-  const WorksheetThread& operator[](Rgb color) {
-    auto [known, is_new] = known_.try_emplace(color);
-    if (is_new) known->second = find(color);
-    return known->second;
-  }
-
- private:
-  WorksheetThread find(Rgb color) const {
-    for (const DesignThread& own : input_.threads) {
-      const MachineThread& thread = own.thread;
-      if (own.color != color) continue;
-      if (thread.name.empty()) return describe(thread.brand, thread.code, "");
-      return describe(thread.brand, thread.name, thread.code);
-    }
-    auto in_file = in_file_.find(color);
-    ThreadMatch match =
-        thread_for_colour(input_.thread_chart, in_file != in_file_.end() ? in_file->second : color);
-    return describe(match.brand, match.name, match.code.value_or(""));
-  }
-
-  static WorksheetThread describe(std::string_view brand, std::string_view name, std::string_view code) {
-    return {name_html(name), name_html(brand) + " " + name_html(code)};
-  }
-
-  const WorksheetInput& input_;
-  std::map<Rgb, Rgb> in_file_;  // which of Brother's colours a PES has for each of the design's
-  std::map<Rgb, WorksheetThread> known_;
-};
+/// Brand and code.
+std::string thread_details(const MachineThread& thread) {
+  return name_html(thread.brand) + " " + name_html(thread.code);
+}
 
 /// What happens before a colour block.
 enum class ThreadChange { None, NewThread, SameThread };
@@ -234,22 +189,37 @@ std::string overview_picture(const StitchedDesign& design, Rgb background) {
   options.background = background;
   options.edge_pale_threads = true;
   options.view = picture_view(design);
-  options.centre_mark = longer_side_mm(*options.view) / 25;
   return data_url(preview_png(design, options, 900));
+}
+
+/// The centre mark lies over the picture, for a client sees that without it.
+std::string centre_mark(const Box& view) {
+  const std::string arm = fixed_text(longer_side_mm(view) * 10 / 25, 0);
+  const std::string cross = fmt::format("M-{0} 0H{0}M0-{0}V{0}", arm);
+  return fmt::format(
+      R"(<svg viewBox="{} {} {} {}" aria-hidden="true"><path stroke="#fff" d="{}"/><path d="{}"/></svg>)",
+      fixed_text(view.min.x, 1), fixed_text(view.min.y, 1), fixed_text(view.max.x - view.min.x, 1),
+      fixed_text(view.max.y - view.min.y, 1), cross, cross);
+}
+
+std::string hoop_text(const StitchedDesign& design, const std::optional<HoopSize>& hoop) {
+  if (!hoop) return "—";
+  return fmt::format("{} × {} mm{}", short_number_text(hoop->width), short_number_text(hoop->height),
+                     is_too_large(design, *hoop) ? "<br>The design is larger!" : "");
 }
 
 std::string swatch(Rgb color) {
   return fmt::format(R"(<span class="sw" style="background:{}"></span>)", hex_text(color));
 }
 
-std::string thread_list(const StitchedDesign& design, WorksheetThreads& threads) {
+std::string thread_list(const StitchedDesign& design, ThreadNames& threads) {
   std::string list;
   std::set<Rgb> listed;
   for (const ColorBlock& block : design.blocks) {
     if (!listed.insert(block.color).second) continue;
-    const WorksheetThread& thread = threads[block.color];
+    const MachineThread& thread = threads[block.color];
     list += fmt::format("    <li>{}<span>{}<span class=\"dim\">{}</span></span></li>\n", swatch(block.color),
-                        thread.name, thread.details);
+                        name_html(thread.name), thread_details(thread));
   }
   return list;
 }
@@ -266,28 +236,51 @@ std::string objects_text(const StitchedDesign& design, std::size_t block,
   return text;
 }
 
+/// What the operator does while the machine stops before a block of the same thread. Each appliqué has three
+/// blocks: the line that shows its place, the stitches that hold the patch, and the satin over its edge.
+std::string stop_text(const StitchedDesign& design, std::size_t block,
+                      const std::set<std::size_t>& appliques) {
+  std::optional<std::size_t> object = design.owner(block, 0, 0);
+  if (object && appliques.contains(*object)) {
+    auto is_in = [&](const std::vector<std::size_t>& objects) {
+      return std::ranges::count(objects, *object) > 0;
+    };
+    switch (std::ranges::count_if(std::span(design.block_objects).first(block), is_in)) {
+      case 1:
+        return ": lay the patch over the line · ";
+      case 2:
+        return ": cut the patch off outside the stitches · ";
+    }
+  }
+  return ", same thread · ";
+}
+
 std::string rows(const StitchedDesign& design, const WorksheetInput& input, double speed,
-                 std::span<const BlockFigures> figures, WorksheetThreads& threads) {
+                 std::span<const BlockFigures> figures, ThreadNames& threads) {
   std::vector<std::string> pictures = stop_pictures(design, input.background);
   std::string text;
   for (std::size_t i = 0; i < design.blocks.size(); ++i) {
     const BlockFigures& block = figures[i];
     Rgb color = design.blocks[i].color;
-    const WorksheetThread& thread = threads[color];
+    const MachineThread& thread = threads[color];
+    const std::string name = name_html(thread.name), details = thread_details(thread);
     std::string objects = objects_text(design, i, input.object_labels);
-    spend(static_cast<double>(thread.name.size() + thread.details.size() + objects.size()) * steps_per_byte);
+    spend(static_cast<double>(name.size() + details.size() + objects.size()) * steps_per_byte);
     text += fmt::format("    <tr data-stitches={} data-trims={} data-change={}><td class=\"n\">{}</td>",
                         block.stitches, block.trims, static_cast<int>(block.change), i + 1);
     text += R"(<td class="pic">)";
     if (i < pictures.size()) text += fmt::format(R"(<img alt="Step {}" src="{}">)", i + 1, pictures[i]);
     text += "</td>";
-    text += fmt::format(R"(<td class="thread">{}<b>{}</b><div class="dim">{}<br>{}</div></td>)",
-                        swatch(color), thread.name, thread.details, hex_text(color));
+    text += fmt::format(R"(<td class="thread">{}<b>{}</b><div class="dim">{}<br> {}</div></td>)",
+                        swatch(color), name, details, hex_text(color));
     text += fmt::format(R"(<td class="r">{}</td><td class="r">{}</td><td class="r t">{}</td>)",
                         block.stitches, block.trims, row_time(block.seconds(speed)));
     text += fmt::format(
-        "<td class=\"objects\">{}{}<div class=\"note\" contenteditable data-ph=\"Notes…\"></div></td></tr>\n",
-        block.change == ThreadChange::SameThread ? "<b>Stop</b>, same thread · " : "", objects);
+        "<td class=\"objects\"><div class=\"names\">{}{}</div><div class=\"note\" contenteditable "
+        "role=\"textbox\" aria-label=\"Notes "
+        "on step {}\" data-ph=\"Notes…\"></div></td></tr>\n",
+        block.change == ThreadChange::SameThread ? "<b>Stop</b>" + stop_text(design, i, input.appliques) : "",
+        objects, i + 1);
   }
   return text;
 }
@@ -313,7 +306,7 @@ std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& i
   double speed = input.stitches_per_minute;
   if (!(speed > 0 && std::isfinite(speed))) speed = default_speed;
   std::vector<BlockFigures> figures = block_figures(design);
-  WorksheetThreads threads(input, design);
+  ThreadNames threads(design, input.threads, input.thread_chart);
 
   double time = 0;
   std::size_t stitches = 0, trims = 0;
@@ -332,7 +325,8 @@ std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& i
   Point size = (bounds.max - bounds.min) / 10;
 
   return filled_page(embedded_text("output/worksheet/page.html"),
-                     {{"name", escape_html(input.name.empty() ? "Design" : input.name)},
+                     {{"many", design.blocks.size() > 5 ? " many" : ""},
+                      {"name", escape_html(input.name.empty() ? "Design" : input.name)},
                       {"style", std::string(embedded_text("output/worksheet/style.css"))},
                       {"script", std::string(embedded_text("output/worksheet/script.js"))},
                       {"speed", fixed_text(speed, 0)},
@@ -346,9 +340,10 @@ std::string worksheet_html(const StitchedDesign& design, const WorksheetInput& i
                       {"trims", std::to_string(trims)},
                       {"total", total_time(time)},
                       {"fabric", escape_html(input.fabric)},
-                      {"hoop", input.hoop_text ? escape_html(*input.hoop_text) : "—"},
+                      {"hoop", hoop_text(design, input.hoop)},
                       {"chart", escape_html(matching_chart(input.thread_chart).name)},
                       {"overview", overview_picture(design, input.background)},
+                      {"centre_mark", centre_mark(picture_view(design))},
                       {"thread_list", thread_list(design, threads)},
                       {"rows", rows(design, input, speed, figures, threads)}});
 }

@@ -1,30 +1,27 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "design/stitched_design.h"
-#include "formats/machine_design.h"
+#include "output/thread_names.h"
 #include "params/colour.h"
+#include "params/machines/hoop.h"
 #include "params/threads/threads.h"
 
 namespace purnel {
 
-/// A thread that the design itself names for one of its colours.
-struct DesignThread {
-  Rgb color;
-  MachineThread thread;
-};
-
-/// What a worksheet says beyond the stitches.
+/// What a worksheet and a bundle's README say beyond the stitches.
 struct WorksheetInput {
   std::string name;
   std::string fabric;
   std::vector<std::string> object_labels;  // by object index
+  std::set<std::size_t> appliques;         // objects too
   std::vector<DesignThread> threads;
   ThreadRange thread_chart;  // in which the other colours are named
-  std::optional<std::string> hoop_text;
+  std::optional<HoopSize> hoop;
   double stitches_per_minute = 400;
   Rgb background{255, 255, 255};
 };

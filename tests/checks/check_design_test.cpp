@@ -42,7 +42,9 @@ TEST(CheckDesign, HoopFit) {
   const std::vector<Case> cases = {
       {{100, 100},
        {{-600, -200}, {600, 200}},
-       {"error: Design is 120.0 × 40.0 mm; the hoop sews 100 × 100 mm."}},
+       {"error: Design is 120.0 × 40.0 mm; the hoop sews 100 × 100 mm. Make the page smaller, or name a "
+        "larger "
+        "hoop."}},
       {{130, 180},
        {{-750, -500}, {750, 500}},
        {"error: Design is 150.0 × 100.0 mm; the hoop sews 130 × 180 mm. Turned a quarter turn, it fits."}},

@@ -68,15 +68,40 @@ TEST(Worksheet, CountsAndTimesEveryBlock) {
       row(page, 1),
       R"(<tr data-stitches=300 data-trims=0 data-change=0><td class="n">1</td><td class="pic"><img alt="Step 1" >)"
       R"(</td><td class="thread"><span class="sw" style="background:#0e1f7c"></span><b><bdi>Prussian Blue</bdi></b>)"
-      R"(<div class="dim"><bdi>Brother</bdi> <bdi>007</bdi><br>#0e1f7c</div></td><td class="r">300</td><td class="r">0</td>)"
-      R"(<td class="r t">45 s</td><td class="objects"><bdi>leaf</bdi><div class="note" contenteditable )"
-      R"(data-ph="Notes…"></div></td>)");
+      R"(<div class="dim"><bdi>Brother</bdi> <bdi>007</bdi><br> #0e1f7c</div></td><td class="r">300</td><td class="r">0</td>)"
+      R"(<td class="r t">45 s</td><td class="objects"><div class="names"><bdi>leaf</bdi></div><div class="note" )"
+      R"(contenteditable role="textbox" aria-label="Notes on step 1" data-ph="Notes…"></div></td>)");
   EXPECT_EQ(between(row(page, 2), "<b>", "</div>"),
-            "<bdi>0020</bdi></b><div class=\"dim\"><bdi>Isacord</bdi> <br>#010203");
-  EXPECT_EQ(between(row(page, 2), "class=\"r t\">", "<div"),
-            "5:16</td><td class=\"objects\"><bdi>stem &amp; thorns</bdi>, <bdi>leaf</bdi>");
-  EXPECT_EQ(between(row(page, 3), "class=\"objects\">", "<div"),
+            "<bdi>0020</bdi></b><div class=\"dim\"><bdi>Isacord</bdi> <br> #010203");
+  EXPECT_EQ(between(row(page, 2), "class=\"r t\">", "<"), "5:16");
+  EXPECT_EQ(between(row(page, 2), "class=\"names\">", "</div>"),
+            "<bdi>stem &amp; thorns</bdi>, <bdi>leaf</bdi>");
+  EXPECT_EQ(between(row(page, 3), "class=\"names\">", "</div>"),
             "<b>Stop</b>, same thread · <bdi>stem &amp; thorns</bdi>");
+}
+
+TEST(Worksheet, SaysWhatToDoWhereAnAppliqueStops) {
+  StitchedDesign design;
+  design.blocks.assign(3, {{run_of(10)}, {}});
+  design.block_objects.assign(3, {0});
+  design.owners.assign(3, {{{0, 0}}});
+  WorksheetInput input;
+  input.object_labels = {"patch"};
+  input.appliques = {0};
+  std::string page = worksheet_html(design, input);
+  EXPECT_EQ(between(row(page, 2), "class=\"names\">", " · "), "<b>Stop</b>: lay the patch over the line");
+  EXPECT_EQ(between(row(page, 3), "class=\"names\">", " · "),
+            "<b>Stop</b>: cut the patch off outside the stitches");
+}
+
+TEST(Worksheet, WarnsWhereTheHoopIsTooSmall) {
+  StitchedDesign design;
+  design.blocks.push_back({{run_of(101)}, {}});
+  WorksheetInput input;
+  input.hoop = HoopSize{10, 10};
+  EXPECT_EQ(fact(worksheet_html(design, input), "Hoop"), "10 × 10 mm");
+  input.hoop->width = 9;
+  EXPECT_EQ(fact(worksheet_html(design, input), "Hoop"), "9 × 10 mm<br>The design is larger!");
 }
 
 TEST(Worksheet, NamesThreadsInTheChartThatItIsGiven) {
@@ -87,7 +112,7 @@ TEST(Worksheet, NamesThreadsInTheChartThatItIsGiven) {
   std::string page = worksheet_html(design, input);
   EXPECT_EQ(between(row(page, 1), "<b>", "<br>"),
             "<bdi>Black</bdi></b><div class=\"dim\"><bdi>Janome</bdi> <bdi>002</bdi>");
-  EXPECT_EQ(between(page, "nearest match in the ", " chart"), "Janome");
+  EXPECT_EQ(between(page, "Threads are from the ", " chart"), "Janome");
 }
 
 TEST(Worksheet, NamesTheThreadsOfThePes) {
@@ -118,15 +143,17 @@ TEST(Worksheet, WritesLongTimesInHours) {
   EXPECT_EQ(times(3601), "1 h 01 min, about 1 h 01 min");
 }
 
-TEST(Worksheet, PicturesMarkTheMiddleOfTheHoop) {
+TEST(Worksheet, PicturesMarkTheMiddleOfTheHoopButForTheClient) {
   StitchedDesign design;
   design.blocks.push_back({{{{{100, -20}, {140, 20}}, false}}, {255, 0, 0}});
   std::string page = worksheet_html(design, {});
-  for (const char* picture : {"alt=\"Stitch preview\"", "alt=\"Step 1\""}) {
+  auto middle = [&](const char* picture) {  // it shows from -3 to 17 mm
     RgbaImage image = load_image(base64_bytes(between(page, "base64,", "\"", page.find(picture))));
-    // It shows from -3 to 17 mm.
-    EXPECT_EQ(image.at(image.width * 3 / 20, image.height / 2)[0], 0) << picture;
-  }
+    return image.at(image.width * 3 / 20, image.height / 2)[0];
+  };
+  EXPECT_EQ(middle("alt=\"Step 1\""), 0);
+  EXPECT_EQ(middle("alt=\"Stitch preview\""), 255) << "the client's proof shows the same picture";
+  EXPECT_EQ(between(page, "<svg viewBox=\"", "\""), "-30.0 -50.0 200.0 100.0");
 }
 
 TEST(Worksheet, PaysForItsTextAndHasAsManyPicturesAsTheBudgetAllows) {

@@ -42,10 +42,7 @@ Bytes drawn(const Draw& draw) {
   return with_context("drawing the design", draw);
 }
 
-Bytes worksheet(const Document& document, const StitchedDesign& design, HoopSize hoop,
-                std::optional<Rgb> ground = std::nullopt) {
-  WorksheetInput input = worksheet_input(document, hoop);
-  if (ground) input.background = *ground;
+Bytes worksheet(const StitchedDesign& design, const WorksheetInput& input) {
   return drawn([&] { return to_bytes(worksheet_html(design, input)); });
 }
 
@@ -56,12 +53,17 @@ Bytes output_bytes(const Document& document, const StitchedDesign& design, const
   if (ground) preview.background = *ground;
   if (format == "svg") return to_bytes(preview_svg(design, preview));
   if (format == "png") return drawn([&] { return preview_png(design, preview, picture_width); });
-  if (format == "html") return worksheet(document, design, hoop, ground);
+  if (format == "html") {
+    WorksheetInput input = worksheet_input(document, hoop);
+    if (ground) input.background = *ground;
+    return worksheet(design, input);
+  }
   if (!format_for_extension(format)) {
+    const bool is_bundle = format.empty() || format == "zip";
     throw Error(
         fmt::format("unknown output format '.{}' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
-                    ".html for a worksheet)",
-                    format));
+                    ".html for a worksheet{})",
+                    format, is_bundle ? "; add --all for every machine's file in a folder or zip" : ""));
   }
   return write_machine_file(design, format, writer_options(document.settings));
 }
@@ -134,14 +136,15 @@ void write_output(const Document& document, const StitchedDesign& design, const 
 void write_all_formats(const Document& document, const StitchedDesign& design,
                        const std::filesystem::path& path, HoopSize hoop, bool extras,
                        const RunInputs& inputs) {
+  const WorksheetInput about = worksheet_input(document, hoop);
   std::optional<Bytes> sheet, picture;
   if (extras) {
-    sheet = worksheet(document, design, hoop);
+    sheet = worksheet(design, about);
     picture = bundle_picture(design);
   }
   std::vector<OutputFile> files =
-      bundle_files(design, safe_file_name(document.name), writer_options(document.settings), std::move(sheet),
-                   std::move(picture));
+      bundle_files(design, safe_file_name(document.name), writer_options(document.settings), about,
+                   std::move(sheet), std::move(picture));
   if (is_zip_path(path)) {
     write_bundle(path, files);
     say("wrote {} ({} files)", path_text(path), files.size());

@@ -1,10 +1,7 @@
 #include "commands/steps/worksheet_input.h"
 
-#include <fmt/core.h>
-
 #include <map>
 
-#include "base/numbers.h"
 #include "commands/steps/design_summary.h"
 #include "design/plan_settings.h"
 
@@ -39,7 +36,10 @@ WorksheetInput worksheet_input(const Document& document, HoopSize hoop) {
   input.fabric = plan_settings(document).fabric.label;
   input.object_labels = object_summaries(document);
   input.threads = design_threads(document);
-  input.hoop_text = fmt::format("{} × {} mm", short_number_text(hoop.width), short_number_text(hoop.height));
+  for (std::size_t i = 0; i < document.objects.size(); ++i) {
+    if (kind_of(document.objects[i].params) == StitchKind::Applique) input.appliques.insert(i);
+  }
+  input.hoop = hoop;
   return input;
 }
 
