@@ -48,7 +48,7 @@ int Check::run() const {
   CheckSetup setup = load_check_limits(settings, document);
   if (setup.name) say("checking by {}'s limits", *setup.name);
   HoopSize hoop = setup.hoops.empty() ? document.settings.hoop : choose_hoop(setup.hoops, design);
-  FindingCounts found = run_checks(document, design, hoop, setup);
+  FindingCounts found = run_checks(document, design, hoop, setup, Named::All);
   // These were told of before the checks: a design without stitches, and text that is left out or isn't as
   // drawn.
   found.problems += document.notes.size() + design.blocks.empty();

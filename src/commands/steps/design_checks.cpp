@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <cmath>
+#include <map>
 
 #include "base/error.h"
 #include "base/files/files.h"
@@ -42,12 +43,32 @@ std::optional<double> longest_stitch_of_machine(const DocumentSettings& settings
   return step ? std::optional(*step / 10.0) : std::nullopt;
 }
 
-void say_findings(const Document& document, const std::vector<Finding>& findings) {
+/// The same for findings that differ in nothing but the object and figures.
+std::string kind_of(const Finding& finding) {
+  std::string words = finding.message;
+  std::erase_if(words, [](char c) { return c >= '0' && c <= '9'; });
+  return std::string(severity_name(finding.severity)) + words;
+}
+
+void say_findings(const Document& document, const std::vector<Finding>& findings, Named named) {
+  constexpr std::size_t most_of_a_kind = 5;
+  struct Kind {
+    std::size_t count = 0;
+    std::size_t named = 0;
+  };
   if (findings.empty()) return;
   std::vector<std::string> names = object_summaries(document);
+  std::map<std::string, Kind> kinds;
+  for (const Finding& finding : findings) ++kinds[kind_of(finding)].count;
   for (const Finding& finding : findings) {
+    Kind& kind = kinds[kind_of(finding)];
+    const bool is_limited = named == Named::FirstOfAKind && finding.severity != Severity::Error;
+    if (is_limited && kind.named == most_of_a_kind) continue;
+    std::string_view severity = severity_name(finding.severity);
     std::string about = finding.object ? names.at(*finding.object) + ": " : "";
-    say("{}: {}{}", severity_name(finding.severity), about, finding.message);
+    say("{}: {}{}", severity, about, finding.message);
+    if (++kind.named == most_of_a_kind && is_limited && kind.count > most_of_a_kind)
+      say("{}: {} more like this; `purnel check` names all", severity, kind.count - most_of_a_kind);
   }
 }
 
@@ -68,14 +89,14 @@ CheckSetup load_check_limits(const SettingsArgs& args, const Document& document)
 }
 
 FindingCounts run_checks(const Document& document, const StitchedDesign& design, HoopSize hoop,
-                         const CheckSetup& setup) {
+                         const CheckSetup& setup, Named named) {
   PlanSettings plan = plan_settings(document);
   plan.limits = setup.limits;
   if (setup.shortest_stitch) {
     plan.min_stitch = std::fmax(plan.min_stitch, *setup.shortest_stitch * 10 - 1e-6);
   }
   std::vector<Finding> findings = check_design(document.objects, design, plan, hoop, document.settings.cloth);
-  say_findings(document, findings);
+  say_findings(document, findings, named);
   FindingCounts counts;
   for (const Finding& finding : findings)
     ++(finding.severity == Severity::Note ? counts.notes : counts.problems);
@@ -84,7 +105,7 @@ FindingCounts run_checks(const Document& document, const StitchedDesign& design,
 
 StitchedDesign plan_for_sending(const Document& document) {
   StitchedDesign design = plan_design(document);
-  say_findings(document, left_out_objects(document.objects, design));
+  say_findings(document, left_out_objects(document.objects, design), Named::All);
   if (!design.extent()) throw Error("the design has no stitches");
   return design;
 }

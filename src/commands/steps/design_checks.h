@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <vector>
@@ -27,9 +28,11 @@ struct FindingCounts {
   std::size_t notes = 0;
 };
 
-/// Checks the design and prints what an operator should know before sewing it.
+enum class Named : std::uint8_t { FirstOfAKind, All };
+
+/// Checks the design and prints what an operator should know before sewing it. Errors are always named.
 FindingCounts run_checks(const Document& document, const StitchedDesign& design, HoopSize hoop,
-                         const CheckSetup& setup);
+                         const CheckSetup& setup, Named named = Named::FirstOfAKind);
 
 /// The stitches of a design that goes to a machine unchecked. Objects that had to be left out are named all
 /// the same, as `run_checks` names them: else only the cloth would tell. Throws an `Error` when there are no
