@@ -44,6 +44,12 @@ void Convert::declare(CommandSyntax& syntax) {
           "right of and Y mm below the hoop's. Repeat for more; each is sewn after the ones before")
       .value_name("FILE[@X,Y]");
   settings.declare(syntax);
+  for (const char* option : {"--width", "--height", "--size", "--scale"}) {
+    syntax.missed[option] =
+        "a drawing is sewn as large as its page, so change the page; a picture is made 80 mm wide, or "
+        "smaller "
+        "to fit the hoop";
+  }
 }
 
 namespace {

@@ -94,7 +94,9 @@ TEST(CommandLine, RefusesWhatItCannotUnderstand) {
            Case{{"info", "x.svg", "--min-stitch", "abc"}, "number"},
            Case{{"wlan", "find", "--wait", "-3"}, "--wait"},
            Case{{"wlan", "find", "--wait", "+3"}, "whole number"},
-           Case{{"fabrics", "knit"}, "not expected: knit\n"},
+           Case{{"fabrics", "knit"}, "not expected: knit. Put names with blanks in quotes.\n"},
+           Case{{"convert", "a.svg", "--width=80"},
+                "unexpected argument '--width=80': a drawing is sewn as large"},
            Case{{"help", "sew"}, "'sew'"},
        }) {
     std::vector<std::string> words = c.words;

@@ -261,6 +261,23 @@ TEST_F(Designs, FailTheCheckWithoutTheirText) {
   EXPECT_TRUE(run.errors.ends_with("a.svg: outside the limits (1 errors and warnings)\n")) << run.errors;
 }
 
+TEST_F(Designs, NameTheFirstFindingsOfAKind) {
+  std::string drawing =
+      R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 90" width="90mm" height="90mm">)";
+  for (int i = 1; i <= 8; ++i)
+    drawing += fmt::format(R"(<path id="p{0}_fill" d="M{0}0 10h1.0{0}v1h-1z"/>)", i);
+  program.write("specks.svg", drawing + "</svg>");
+  auto named = [&](const std::string& command) {
+    std::string errors = program.run({command, "specks.svg"}).errors;
+    std::size_t count = 0;
+    for (std::size_t at = 0; (at = errors.find(": Too small to fill", at)) != errors.npos; ++at) ++count;
+    return std::pair(count,
+                     errors.find("warning: 3 more like this; `purnel check` names all\n") != errors.npos);
+  };
+  EXPECT_EQ(named("info"), std::pair(5UL, true));
+  EXPECT_EQ(named("check"), std::pair(8UL, false));
+}
+
 TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
   program.write("noise.svgz", "\x1f\x8b\xff");
   struct Case {
@@ -276,6 +293,9 @@ TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
            Case{{"convert", "lines.svg", "-o", "x.XYZ"},
                 "Error: unknown output format '.xyz' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
                 ".html for a worksheet)\n"},
+           Case{{"convert", "lines.svg", "-o", "x.zip"},
+                "Error: unknown output format '.zip' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
+                ".html for a worksheet; add --all for every machine's file in a folder or zip)\n"},
            Case{{"convert", "rose.svg", "--all", "-o", "a", "-o", "b"},
                 "Error: --all writes into one folder or .zip: give one -o\n"},
            Case{{"check", "lines.svg", "--limits", "noise.svgz"},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -42,8 +43,9 @@ struct CommandSyntax {
   std::string name;
   std::string about;
   std::vector<Argument> arguments;
-  std::vector<CommandSyntax> commands;  // of which exactly one has to be given, when there are any
-  std::function<void()> choose;         // called once all values are stored
+  std::vector<CommandSyntax> commands;        // of which exactly one has to be given, when there are any
+  std::function<void()> choose;               // called once all values are stored
+  std::map<std::string, std::string> missed;  // options that users look for, and what there is instead
 
   template <class T>
   Argument& positional(std::string argument, T& field, std::string help = "") {

@@ -112,7 +112,9 @@ class LineReader {
     } else if (path_.size() == 1 && (word == "--version" || word == "-V")) {
       wants_version_ = true;
     } else {
-      refuse(path_, "unexpected argument '" + word + "'");
+      auto missed = path_.back()->missed.find(word.substr(0, word.find('=')));
+      refuse(path_, "unexpected argument '" + word + "'" +
+                        (missed != path_.back()->missed.end() ? ": " + missed->second : ""));
     }
   }
 
@@ -149,7 +151,7 @@ class LineReader {
     std::string message = stray_.size() == 1 ? "The following argument was not expected:"
                                              : "The following arguments were not expected:";
     for (const std::string& word : stray_) message += " " + word;
-    refuse(path_, message);
+    refuse(path_, message + ". Put names with blanks in quotes.");
   }
 
   void store_values() {
