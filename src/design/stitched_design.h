@@ -109,7 +109,7 @@ struct StitchedDesign {
   std::vector<std::size_t> order;  // of sewing
   std::vector<ObjectNote> notes;
   std::vector<std::vector<std::size_t>> block_objects;
-  std::vector<bool> covered;  // later objects cover it, or all of it that could be sewn
+  std::vector<bool> covered;  // not sewn: others lie on it, or it is a hairline on its fill
   std::vector<std::vector<std::vector<RunOwner>>> owners;
   std::vector<Connection> connections;
 

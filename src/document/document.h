@@ -38,7 +38,8 @@ struct Document {
   std::string source;
   std::string name;
   std::vector<DesignObject> objects;  // in the order of the text, unless the settings give another
-  std::vector<DesignObject> unseen;   // those of the text that its viewers don't show: they aren't sewn
+  std::vector<DesignObject>
+      unseen;  // those of the text that nobody sees, or whose thread would hide more: not sewn
   DocumentSettings settings;
   bool hoop_saved = false;  // the file said which hoop it is for; its page then goes with the hoop
   std::optional<std::filesystem::path> source_path;  // none when the text was made from something else

@@ -8,8 +8,8 @@
 
 namespace purnel {
 
-/// Where an object lies on the cloth, to tell how near its stitches come to those of another one. Only read
-/// once it is made, from any thread.
+/// Where any object lies on the cloth, not only a column between rails, to tell how near its stitches come to
+/// those of another one. Only read once it is made, from any thread.
 struct RailColumnRecord {
   SegmentIndex segments;               // of its paths, the column between its rails, or hand-placed stitches
   std::optional<WindingIndex> region;  // what they enclose; none for mere lines
@@ -17,6 +17,7 @@ struct RailColumnRecord {
   double reach = 0;                    // of the stitches beyond the segments
 };
 
+/// Of an object of any kind.
 RailColumnRecord object_rail_column(const DesignObject& object);
 RailColumnRecord area_record(const Shape& rings, FillRule rule);
 

@@ -19,7 +19,8 @@ namespace purnel {
 
 namespace {
 
-constexpr double widest_hairline = 0.5;
+/// Of widths, and of distances between lines.
+constexpr double least_seen = 0.5;
 
 /// A fill that is thinner may stay bare, and then its outline is all that there is of it.
 constexpr double narrowest_sure_fill = 10;
@@ -35,7 +36,7 @@ bool is_under_any(Point point, std::span<const Cover* const> above) {
 bool run_the_same_way(const LinePath& a, const LinePath& b) {
   if (a.closed != b.closed || a.points.size() != b.points.size()) return false;
   spend(static_cast<double>(a.points.size()) / 4);
-  auto is_near = [](Point p, Point q) { return distance(p, q) < widest_hairline; };
+  auto is_near = [](Point p, Point q) { return distance(p, q) < least_seen; };
   return std::ranges::equal(a.points, b.points, is_near);
 }
 
@@ -88,7 +89,7 @@ bool lies_under_equal(const DesignObject& line, const DesignObject& later) {
   const Params &own = line.params, &other = later.params;
   return !later.outline.is_area() && !later.edited && own.kind == other.kind && !other.satin_position &&
          own.repeats.value_or(1) <= other.repeats.value_or(1) &&
-         line.outline.width < later.outline.width + widest_hairline &&
+         line.outline.width < later.outline.width + least_seen &&
          std::ranges::equal(line.outline.lines, later.outline.lines, run_the_same_way);
 }
 
@@ -113,7 +114,7 @@ std::vector<std::size_t> lines_under_equal_runs(const std::vector<DesignObject>&
 }
 
 bool is_hairline_on_fill(const DesignObject& object) {
-  return object.part == ElementPart::Stroke && object.has_fill && object.outline.width < widest_hairline;
+  return object.part == ElementPart::Stroke && object.has_fill && object.outline.width < least_seen;
 }
 
 std::vector<std::size_t> hairlines_on_fills(const std::vector<DesignObject>& objects) {

@@ -18,8 +18,8 @@ double effort_of_one_trial(const ObjectStitches& stitches);
 /// There all get fewer, and those for which not even one is left are sewn nearest piece first.
 std::vector<std::size_t> attempts_allowed(std::span<const double> efforts);
 
-/// How many steps for each piece the search for the order of fills may take. That is 5 but for designs of
-/// many hundred pieces; in those of thousands none is made.
+/// How many steps for each piece the search for the order of fills may take: 5 in designs of up to a thousand
+/// pieces, none in those of more than five thousand.
 std::size_t fill_steps_per_piece(std::size_t pieces);
 
 }  // namespace purnel

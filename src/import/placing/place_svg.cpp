@@ -179,9 +179,10 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   bring_photos(document, added->xml(), group);
 
   std::vector<std::size_t> places = insert_group(document, group);
-  // Unless a note tells why nothing came: the page has no size, or its style rules hide everything.
+  // Unless a note tells why nothing came, such as style rules that hide everything.
   bool is_told = !document.notes.empty() || !document.unseen.empty();
-  if (places.empty() && !read.objects.empty() && !is_told) throw Error("probe vanished");
+  if (places.empty() && !read.objects.empty() && !is_told)
+    throw Error("the page of the drawing that it is placed in has no size");
   move_with_frame(document, places, read.objects, {scale, 0, 0, scale, moved.x, moved.y});
   // Such text isn't copied, so reading the document gave no note of it.
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
