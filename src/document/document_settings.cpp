@@ -10,6 +10,7 @@
 #include "document/attributes/percent.h"
 #include "params/cloth/fabric.h"
 #include "params/machines/machines.h"
+#include "params/text/settings_text.h"
 
 namespace purnel {
 
@@ -77,10 +78,11 @@ void read_setting(DocumentSettings& settings, std::string_view key, std::string_
 
 DocumentSettings parse_document_settings(std::string_view text) {
   DocumentSettings settings;
-  for (std::string_view token : split_white_space(text)) {
-    std::size_t equals = token.find('=');
-    if (equals == std::string_view::npos) continue;
-    read_setting(settings, token.substr(0, equals), token.substr(equals + 1));
+  for (std::string_view word : split_white_space(text)) {
+    // The commas of a list stay: "ignore=1,2" names two things.
+    std::string token =
+        word.starts_with("ignore=") ? std::string(word) : with_decimal_points(std::string(word));
+    if (auto halves = split_once(token, '=')) read_setting(settings, halves->first, halves->second);
   }
   return settings;
 }

@@ -25,6 +25,7 @@ void require_range(double value, double low, double high, const char* message) {
 Params read_set_defaults(const std::vector<std::string>& texts) {
   std::string joined;
   for (const std::string& text : texts) joined += (joined.empty() ? "" : " ") + text;
+  joined = with_decimal_points(joined);
   for (std::string_view piece : split_at_any(joined, " ,;")) {
     if (!piece.empty() && parse_params(piece) == Params()) {
       throw Error(

@@ -150,10 +150,11 @@ void parse_param_token(Params& params, Text token) {
   }
 }
 
+constexpr Text separators = " ,;_";
+
 }  // namespace
 
 Params parse_params(std::string_view text, bool stroke_mode) {
-  constexpr Text separators = " ,;_";
   constexpr Text stroke_mark = "stroke.";
   const std::string settings = ascii_lower(decode_name_escapes(text));
   Params plain;
@@ -184,7 +185,19 @@ std::string decode_name_escapes(std::string_view text) {
       text.remove_prefix(1);
     }
   }
-  return decoded;
+  return with_decimal_points(std::move(decoded));
+}
+
+std::string with_decimal_points(std::string text) {
+  auto is_digit = [&](std::size_t i) { return i < text.size() && text[i] >= '0' && text[i] <= '9'; };
+  bool in_value = false;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '=') in_value = true;
+    if (separators.find(text[i]) == Text::npos) continue;
+    in_value = in_value && text[i] == ',' && is_digit(i - 1) && is_digit(i + 1);
+    if (in_value) text[i] = '.';
+  }
+  return text;
 }
 
 std::optional<StitchKind> parse_kind_word(std::string_view word) {

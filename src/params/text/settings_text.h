@@ -21,8 +21,12 @@ Params parse_params(std::string_view text, bool stroke_mode = false);
 /// The tokens that read back as these settings (numbers to three decimals), in one fixed order.
 std::vector<std::string> params_text(const Params& params);
 
-/// Drawing programs write a character that an id can't hold as "_xHH_" or "_x00HH_": "a_x3D_45" gives "a=45".
+/// An id as it was meant. Drawing programs write a character that an id can't hold as "_xHH_" or "_x00HH_":
+/// "a_x3D_45" gives "a=45", and "l_x3D_2_x2C_5" gives "l=2.5".
 std::string decode_name_escapes(std::string_view text);
+
+/// Half of the world writes "l=2,5". Only between two digits of a value is a comma a decimal point.
+std::string with_decimal_points(std::string text);
 
 std::optional<StitchKind> parse_kind_word(std::string_view word);
 std::string_view kind_word(StitchKind kind);

@@ -47,7 +47,7 @@ TEST(Settings, ReachObjectsThatLeaveThemOpen) {
   document.objects.resize(2);
   document.objects[0].params.spacing = 0.5;
   SettingsArgs args;
-  args.set = {"s=0.4", "lean=8"};
+  args.set = {"s=0,4", "lean=8"};
   validate_settings(args, document);
   EXPECT_EQ(document.objects[0].params.spacing, 0.5);
   EXPECT_EQ(document.objects[1].params.spacing, 0.4);

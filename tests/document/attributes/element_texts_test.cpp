@@ -66,6 +66,7 @@ TEST(IdWords, TellNamesFromSettings) {
   EXPECT_EQ(id_name_words("qm-added-2"), Words{});
   EXPECT_EQ(id_name_words("Logo #2"), Words{"Logo"});
   EXPECT_EQ(id_name_words("_x41_pple"), Words{"Apple"});
+  EXPECT_EQ(id_name_words("l=2,5_1,2"), (Words{"1", "2"}));
   for (const char* token : {"Stroke.Run", "CUT", "trimbefore", "w=3", "stroke.a=1", "="}) {
     EXPECT_TRUE(is_settings_token(token)) << token;
   }

@@ -107,6 +107,8 @@ TEST(Settings, Reads) {
       {"letters=3t+x+5j", "letters=3t+5j"},
       {"letters=x", ""},
       {"stroke.a=10 a=20", "a=20"},
+      {"l=2,5 pc=0,3,a=45,satin tile=1,5:2", "satin a=45 l=2.5 pc=0.3 tile=1.5:2"},
+      {"pc_x3D_0_x2C_3", "pc=0.3"},
   };
   for (const Case& c : cases) EXPECT_EQ(written(parse_params(c.text)), c.expected) << c.text;
 }
