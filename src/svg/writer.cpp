@@ -153,10 +153,11 @@ class SvgWriter {
   void push_identity(const SvgNode& node, Place place) {
     if (node.id.empty() || place == Place::Definition) return;
     push_attribute(body_, "id", node.id);
-    for (const XmlAttribute& attribute : tree_.xml().node(node.element).attributes) {
-      bool layer = attribute.name == "groupmode" || attribute.name == "data-name";
+    const XmlNode& element = tree_.xml().node(node.element);
+    if (std::string name = typed_name(element); !name.empty()) push_attribute(body_, "data-name", name);
+    for (const XmlAttribute& attribute : element.attributes) {
       bool ours = attribute.name.starts_with("data-purnel-") || attribute.name.starts_with("data-qm-");
-      if (ours || layer) push_attribute(body_, attribute.name, attribute.value);
+      if (ours || attribute.name == "groupmode") push_attribute(body_, attribute.name, attribute.value);
     }
   }
 

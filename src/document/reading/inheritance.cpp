@@ -7,6 +7,7 @@
 #include "document/attributes/id_words.h"
 #include "document/markup/layers.h"
 #include "params/text/settings_text.h"
+#include "svg/style/element_ids.h"
 
 namespace purnel {
 
@@ -39,6 +40,17 @@ struct OpenGroup {
   std::size_t next = 0;
 };
 
+/// The context in which a child of the group stands.
+std::shared_ptr<const WalkContext> context_of(const SvgNode& child, const SvgTree& tree,
+                                              std::shared_ptr<const WalkContext> group) {
+  std::string name = child.id.empty() ? "" : typed_name(tree.xml().node(child.element));
+  if (name.empty()) return group;
+  auto context = std::make_shared<WalkContext>(*group);
+  context->weight += name.size();
+  context->typed_name = std::move(name);
+  return context;
+}
+
 void enter(const SvgNode& group, const WalkContext& parent, std::vector<OpenGroup>& open) {
   auto context = std::make_shared<WalkContext>(apply_object_settings(parent, group.id));
   if (!group.id.empty() && !is_wrapper_group_id(group.id)) context->groups.push_back(group.id);
@@ -50,11 +62,15 @@ void enter(const SvgNode& group, const WalkContext& parent, std::vector<OpenGrou
 
 WalkContext apply_object_settings(const WalkContext& parent, std::string_view id) {
   WalkContext context;
-  context.fill = merge_params(parent.fill, parse_params(id));
-  context.stroke = merge_params(parent.stroke, parse_stroke_params(id));
+  std::string settings = parent.typed_name + ' ' + std::string(id);  // the last word wins
+  context.fill = merge_params(parent.fill, parse_params(settings));
+  context.stroke = merge_params(parent.stroke, parse_stroke_params(settings));
   context.groups = parent.groups;
   context.weight = parent.weight + id.size() + sizeof(std::string);
-  context.name = id_name_words(id).empty() ? parent.name : std::string(id);
+  context.name = parent.name;
+  for (std::string_view name : {id, std::string_view(parent.typed_name)}) {
+    if (!id_name_words(name).empty()) context.name = name;
+  }
   return context;
 }
 
@@ -127,11 +143,11 @@ std::vector<DrawnPath> drawn_paths(const SvgTree& tree) {
     const SvgNode& child = tree.node(group.node->children[group.next++]);
     inherited += group.context->weight + child.id.size();
     if (inherited > most_inherited) throw Error("the drawing has too many shapes in too many groups");
+    std::shared_ptr<const WalkContext> around = context_of(child, tree, group.context);
     if (child.kind != SvgNode::Kind::Group) {
-      paths.push_back({&child, group.context});
+      paths.push_back({&child, std::move(around)});
     } else {
-      std::shared_ptr<const WalkContext> parent = group.context;
-      enter(child, *parent, open);
+      enter(child, *around, open);
     }
   }
   return paths;

@@ -17,6 +17,7 @@ struct WalkContext {
   Params stroke;  // for what is drawn as a line
   std::vector<std::string> groups;
   std::string name;
+  std::string typed_name;  // of the very element that stands here; says what its id doesn't set
   std::size_t weight = 0;  // how much text this was made from
 };
 

@@ -48,6 +48,18 @@ std::vector<const XmlNode*> ElementIds::reference_chain(std::uint32_t element) {
   return chain;
 }
 
+std::string typed_name(const XmlNode& element) {
+  std::string name;
+  for (const XmlAttribute& attribute : element.attributes) {
+    if (attribute.name != "data-name" && (attribute.prefix != "serif" || attribute.name != "id") &&
+        (attribute.prefix != "inkscape" || attribute.name != "label"))
+      continue;
+    if (!name.empty()) name += ' ';
+    name += attribute.value;
+  }
+  return name;
+}
+
 const XmlAttribute* inherited_attribute(const std::vector<const XmlNode*>& chain, std::string_view name) {
   for (const XmlNode* node : chain) {
     if (const XmlAttribute* attribute = plain_attribute(*node, name)) return attribute;

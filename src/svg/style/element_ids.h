@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -29,6 +30,10 @@ class ElementIds {
   const XmlDocument& xml_;
   std::unordered_map<std::string_view, std::uint32_t> elements_;  // filled when first needed
 };
+
+/// What its author typed as an element's name. Ids have to differ, so drawing programs make others of it:
+/// Illustrator keeps the name in `data-name`, Affinity in `serif:id` and Inkscape in `inkscape:label`.
+std::string typed_name(const XmlNode& element);
 
 /// The attribute of the first element in a chain that has it; null when none does.
 const XmlAttribute* inherited_attribute(const std::vector<const XmlNode*>& chain, std::string_view name);

@@ -3,6 +3,7 @@
 
 #include "base/numbers.h"
 #include "document/document.h"
+#include "document/object_labels.h"
 #include "params/text/settings_text.h"
 
 namespace purnel {
@@ -43,6 +44,15 @@ TEST(Objects, SettingsComeDownThroughTheGroups) {
                    "vein_a=20_stroke.run_stroke.s=2 satin a=20",
                    "vein_a=20_stroke.run_stroke.s=2 outline run a=30 s=2"}));
   EXPECT_EQ(document.objects[0].groups, Lines{"Flower_a=30_satin"});
+}
+
+TEST(Objects, NamesSetWhatIdsLeaveOpen) {
+  const std::string shape = "<path id='a' d='M0 0H9V9Z'/></g>";
+  Document document = load("<g id='Leaf_satin-2' data-name='Leaf satin'>" + shape +
+                           "<g id='fill1' serif:id='fill a=45'><path id='fill_a_45_s=2' d='M0 0H9V9Z' "
+                           "inkscape:label='Vein satin a=30 s=1'/></g>");
+  EXPECT_EQ(summary(document), (Lines{"a satin", "fill_a_45_s=2 fill a=30 s=2"}));
+  EXPECT_EQ(object_labels(document.objects), (Lines{"a", "Vein"}));
 }
 
 TEST(Objects, AnOutlinePaintedBehindItsFillIsSewnFirst) {

@@ -108,8 +108,8 @@ TEST(PlaceSvg, BringsStitchesPicturesAndRoutes) {
       "<svg xmlns='http://www.w3.org/2000/svg' width='50mm' height='50mm' viewBox='0 0 50 50'><image id='i' "
       "href='a.png'/>"
       "<rect id='a_photo' width='10' height='10' data-purnel-photo='i' data-purnel-thread='#ff0000;A'/>"
-      "<path id='b_via=1:2+3:4_guide=0:0+1:5' d='M0 0H10V10Z' data-purnel-stitches='0,0 100,0 t "
-      "100,100'/></svg>";
+      "<path id='b_via=1:2+3:4_guide=0:0+1:5' d='M0 0H10V10Z' inkscape:label='s=2' "
+      "data-purnel-stitches='0,0 100,0 t 100,100'/></svg>";
   std::vector<std::size_t> places = add(document, added, {{10, 20}, {}, {}});
   ASSERT_EQ(places.size(), 2U);
   const DesignObject& photo = document.objects[places[0]];
@@ -117,6 +117,7 @@ TEST(PlaceSvg, BringsStitchesPicturesAndRoutes) {
   EXPECT_EQ(document.threads.at(photo.id).thread->brand, "A");
   const DesignObject& sewn = document.objects[places[1]];
   EXPECT_EQ(sewn.edited->text, "0,0 100,0 t 100,100");
+  EXPECT_EQ(sewn.params.spacing, 2);
   EXPECT_NEAR(sewn.params.via->at(0).x, 11, 0.01);
   EXPECT_NEAR(sewn.params.via->at(0).y, 22, 0.01);
 
