@@ -77,12 +77,12 @@ TEST(Jef, GreysGetGreysAndPrintedBlacksGetBlack) {
 }
 
 TEST(Jef, NeighboursGetDifferentThreads) {
-  Rgb white{255, 255, 255}, pale{250, 250, 250}, red{255, 0, 0}, black{0, 0, 0};
-  std::vector<Rgb> colors{white, pale, red, red, black};
+  Rgb white{255, 255, 255}, pale{250, 250, 250}, red{255, 0, 0}, dark{0x22, 0x22, 0x22}, black{0, 0, 0};
+  std::vector<Rgb> colors{white, pale, red, red, dark, black};
   Bytes file = write_jef({}, colors);
   std::vector<std::int32_t> threads;
   for (std::size_t i = 0; i < colors.size(); ++i) threads.push_back(word(file, 116 + 4 * i));
-  EXPECT_EQ(threads, (std::vector<std::int32_t>{2, 51, 10, 74, 1}));
+  EXPECT_EQ(threads, (std::vector<std::int32_t>{2, 51, 10, 74, 50, 1}));
 }
 
 TEST(Jef, ReadsBackWhatItWrote) {

@@ -24,7 +24,7 @@ std::size_t nearest(Rgb color, const ThreadColors& candidates) {
   std::size_t best = 0;
   int best_distance = 0;
   for (std::size_t i = 1; i < candidates.size(); ++i) {
-    if (!candidates[i]) continue;
+    if (!candidates[i] || (candidates[i] == applique_cloth && color != applique_cloth)) continue;
     int distance = thread_distance(color, *candidates[i]);
     if (best == 0 || distance <= best_distance) {
       best = i;
@@ -134,7 +134,14 @@ class StitchWriter {
 std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors) {
   ThreadColors free = all_threads();
   ThreadColors taken(free.size());  // with the design's colours in place of their own
+  // Where several colours want one thread, the nearest of them gets it: black is to keep black.
+  std::vector<std::pair<int, std::size_t>> order;
   for (Rgb color : colors) {
+    order.emplace_back(thread_distance(color, *free[nearest(color, free)]), order.size());
+  }
+  std::ranges::sort(order);
+  for (auto [distance, place] : order) {
+    Rgb color = colors[place];
     std::size_t own = nearest(color, taken);
     if (own != 0 && *taken[own] == color) continue;
     std::size_t thread = nearest(color, free);

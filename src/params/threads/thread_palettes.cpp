@@ -71,7 +71,7 @@ constexpr PaletteThread pec_threads[] = {
     {{0xe3, 0xf3, 0x5b}, "Fresh Green", ""},
     {{0xff, 0x99, 0x00}, "Orange", ""},
     {{0xff, 0xf0, 0x8d}, "Cream Yellow", ""},
-    {{0xff, 0xc8, 0xc8}, "Applique", ""},
+    {applique_cloth, "Applique", ""},
 };
 
 constexpr PaletteThread janome_threads[] = {

@@ -18,6 +18,10 @@ struct PaletteThread {
 /// The 65 colours of PEC and PES files. Entry 0, "Unknown", is no thread.
 std::span<const PaletteThread> pec_thread_table();
 
+/// The colour of PEC's last entry, which asks for cloth and is no thread either. Files call it #ffc8c8. So
+/// does many a drawing: one bit more keeps what was read from a file apart from that.
+inline constexpr Rgb applique_cloth{0xff, 0xc8, 0xc9};
+
 /// The 79 colours of JEF files. Entry 0 is a placeholder.
 std::span<const PaletteThread> janome_thread_table();
 

@@ -1,6 +1,7 @@
 #include "params/threads/threads.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "base/embedded.h"
@@ -139,7 +140,9 @@ std::optional<ThreadMatch> exact_thread(const ThreadChart& chart, Rgb colour) {
 /// The first of equally near ones. The chart must have threads.
 ThreadMatch nearest_thread(const ThreadChart& chart, Rgb colour) {
   Lab wanted = srgb_to_lab(colour);
-  auto difference = [&](const ThreadColour& thread) { return ciede2000(wanted, thread.lab); };
+  auto difference = [&](const ThreadColour& thread) {
+    return thread.colour == applique_cloth ? HUGE_VAL : ciede2000(wanted, thread.lab);
+  };
   return match(chart, *std::ranges::min_element(chart.threads, total_less, difference));
 }
 

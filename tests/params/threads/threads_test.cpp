@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "params/threads/chart_text.h"
+#include "params/threads/thread_palettes.h"
 
 namespace purnel {
 namespace {
@@ -22,7 +23,8 @@ TEST(Threads, NamesTheThreadOfAColour) {
   const Case cases[] = {
       {{Kind::Brother}, {0x0e, 0x1f, 0x7c}, "Brother/Prussian Blue/007"},
       {{Kind::Brother}, {0, 0, 0}, "Brother/Black/900"},
-      {{Kind::Brother}, {0xff, 0xc8, 0xc8}, "Brother/Applique/-"},
+      {{Kind::Brother}, {0xff, 0xc8, 0xc8}, "Brother/Flesh Pink/-"},
+      {{Kind::Brother}, applique_cloth, "Brother/Applique/-"},
       {{Kind::Brother}, {0xff, 0xff, 0x17}, "Janome/Yellow/204"},  // exact elsewhere beats near
       {{Kind::Brother}, {0x0e, 0x1f, 0x7d}, "Brother/Prussian Blue/007"},
       {{Kind::Janome}, {0, 0, 0}, "Janome/Black/002"},
