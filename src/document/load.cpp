@@ -117,6 +117,7 @@ Document document_from_svg(std::string_view text, std::string name,
   document.page = shown_page(*document.tree);
   document.differences = reload_objects(document, {});
   note_ignored_looks(*document.tree, document.objects, *document.image_sources, document.differences);
+  note_illustrators_page(*document.tree, document.source, document.differences);
   centre_objects(document);
   rebuild_lettering(document);
   note_overrun_paths(*document.tree, document.differences);

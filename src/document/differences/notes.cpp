@@ -1,9 +1,11 @@
 #include "document/differences/notes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 #include <unordered_set>
 
+#include "base/numbers.h"
 #include "base/text/printable.h"
 #include "base/text/unicode.h"
 #include "document/markup/elements.h"
@@ -48,6 +50,10 @@ bool shows_other_pictures(const SvgTree& tree, std::span<const PhotoPicture> set
     std::string_view address = picture ? std::string_view(*picture->href) : value_of(node, "href");
     return trim(address).starts_with("data:") && (id_of(node).empty() || !photos.contains(id_of(node)));
   });
+}
+
+std::string mm_text(double pixels, double pixels_per_inch) {
+  return short_number_text(std::round(pixels / pixels_per_inch * 254) / 10) + "mm";
 }
 
 bool overruns_path(const SvgNode& node) {
@@ -103,6 +109,22 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
         "Pictures in the drawing aren't sewn. Give a picture's own file to `purnel convert` (a logo) or "
         "`purnel photo`.");
   }
+}
+
+void note_illustrators_page(const SvgTree& tree, std::string_view text, std::vector<std::string>& notes) {
+  const XmlNode& root = tree.xml().root();
+  bool in_pixels = std::abs(tree.root_frame().a - 1) < 0.01;
+  // Saved again by another program, the drawing was seen there in the size that it has here.
+  bool seen_elsewhere = std::ranges::any_of(root.attributes, [](const XmlAttribute& attribute) {
+    return attribute.prefix == "inkscape" || attribute.prefix == "sodipodi";
+  });
+  std::string_view comments = text.substr(0, root.range.start);
+  if (!in_pixels || seen_elsewhere || comments.find("Adobe Illustrator") == comments.npos) return;
+  std::string drawn = mm_text(tree.page_size().x, 72);
+  notes.push_back("This page was " + drawn + " wide in Illustrator, and is " +
+                  mm_text(tree.page_size().x, 96) +
+                  " wide here, as in other programs. To sew it as large as it was drawn, write width=\"" +
+                  drawn + "\" height=\"" + mm_text(tree.page_size().y, 72) + "\" in its first tag, <svg …>.");
 }
 
 void note_overrun_paths(const SvgTree& tree, std::vector<std::string>& notes) {

@@ -2,6 +2,7 @@
 
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "document/design_object.h"
@@ -16,6 +17,10 @@ namespace purnel {
 /// where they do on its page; `set_aside` are the pictures that its text only names.
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
                         std::span<const PhotoPicture> set_aside, std::vector<std::string>& notes);
+
+/// A page that is smaller than it was drawn: Illustrator counts 72 pixels to the inch, and says in a comment
+/// of the tree's `text` that it wrote it.
+void note_illustrators_page(const SvgTree& tree, std::string_view text, std::vector<std::string>& notes);
 
 /// Letters past the ends of their path.
 void note_overrun_paths(const SvgTree& tree, std::vector<std::string>& notes);

@@ -188,6 +188,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   if (shows_flowed_text(*added)) document.notes.emplace_back(flowed_text_note);
   document.differences = std::move(read.differences);
   note_ignored_looks(*added, read.objects, {}, document.differences);
+  note_illustrators_page(*added, as_text(bytes), document.differences);
   note_overrun_paths(*added, document.differences);
   return places;
 }

@@ -85,6 +85,22 @@ TEST(Differences, Patterns) {
               {hatch + square(), "<g id='t=800080'>" + hatch + square("fill='url(#h)'") + "</g>"});
 }
 
+TEST(Differences, APageThatIllustratorMeasured) {
+  auto notes = [](const std::string& root, const std::string& program = "Adobe Illustrator 16.0.0") {
+    std::string text = "<!-- Generator: " + program + " --><svg viewBox='0 0 144 72' " + root + ">";
+    return document_from_svg(text + square() + "</svg>", "a").differences;
+  };
+  for (const char* root : {"width='144px' height='72px'", "width='144' height='72'", ""}) {
+    ASSERT_EQ(notes(root).size(), 1u) << root;
+    EXPECT_NE(notes(root)[0].find("was 50.8mm wide in Illustrator, and is 38.1mm wide here"),
+              std::string::npos);
+    EXPECT_NE(notes(root)[0].find("width=\"50.8mm\" height=\"25.4mm\""), std::string::npos);
+  }
+  EXPECT_EQ(notes("width='50.8mm' height='25.4mm'"), Drawings{});
+  EXPECT_EQ(notes("inkscape:version='1.2'"), Drawings{});
+  EXPECT_EQ(notes("", "another"), Drawings{});
+}
+
 TEST(Differences, PicturesBesideShapes) {
   const std::string picture = "<image id='i' width='9' height='9' href='data:image/png;base64,AAAA'/>";
   expect_note("Pictures in the drawing aren't sewn",
