@@ -10,6 +10,7 @@
 #include "base/error.h"
 #include "base/files/files.h"
 #include "base/files/paths.h"
+#include "base/text/file_text.h"
 #include "base/text/unicode.h"
 #include "commands/steps/messages.h"
 #include "commands/steps/no_stitches.h"
@@ -57,18 +58,34 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
   }
   if (is_image_extension(format))
     return add_svg(document, as_bytes(traced_svg(bytes, path, hoop)), options).size();
-  if (!is_utf8(as_text(bytes))) {
+  std::string text = file_text(bytes);
+  if (!text.starts_with('<')) {
     throw Error(
         fmt::format("{} isn't a file Purnel can place: it places SVG, images to trace, and {} machine files",
                     path_text(path), to_upper(fmt::format("{}", fmt::join(machine_formats, "/")))));
   }
-  return add_svg(document, bytes, options).size();
+  return add_svg(document, as_bytes(text), options).size();
+}
+
+/// Others can make of it what Purnel opens.
+void refuse_foreign_format(const std::filesystem::path& path) {
+  constexpr std::array drawings = {"pdf", "ai", "eps"}, pictures = {"heic", "heif", "avif"};
+  std::string format = format_of(path);
+  if (has(drawings, format)) {
+    throw Error(fmt::format("{} is a drawing in {} format: open it in a drawing program and save it as SVG",
+                            path_text(path.filename()), to_upper(format)));
+  }
+  if (has(pictures, format)) {
+    throw Error(fmt::format("{} is a picture in {} format: save it as JPEG or PNG",
+                            path_text(path.filename()), to_upper(format)));
+  }
 }
 
 }  // namespace
 
 Bytes read_input(const std::filesystem::path& path) {
   Bytes bytes = with_context([&] { return "reading " + path_text(path); }, [&] { return read_file(path); });
+  refuse_foreign_format(path);
   Budget::allow_for_input(bytes.size());
   return bytes;
 }
@@ -84,12 +101,13 @@ Document load_input(const std::filesystem::path& path, HoopSize hoop) {
     return document;
   }
   if (is_image_extension(format)) return document_from_svg(traced_svg(bytes, path, hoop), design_name(path));
-  if (!is_utf8(as_text(bytes))) {
+  std::string text = file_text(bytes);
+  if (!text.starts_with('<')) {
     throw Error(
         fmt::format("{} isn't a file Purnel can open: it opens SVG, images to trace, and {} machine files",
                     path_text(path.filename()), fmt::join(machine_formats, ", ")));
   }
-  Document document = document_from_svg(as_text(bytes), design_name(path), path);
+  Document document = document_from_svg(text, design_name(path), path);
   say_notes(path, document.notes);
   say_notes(path, document.differences);
   return document;

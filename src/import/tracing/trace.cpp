@@ -145,8 +145,8 @@ KeptTrace choose_trace(const RgbaImage& picture, const TraceSettings& settings) 
 }  // namespace
 
 bool is_image_extension(std::string_view extension) {
-  constexpr std::array<std::string_view, 8> known = {"jpeg", "webp", "tiff", "png",
-                                                     "jpg",  "gif",  "bmp",  "tif"};
+  constexpr std::array<std::string_view, 9> known = {"jpeg", "jpg", "jfif", "webp", "tiff",
+                                                     "tif",  "png", "gif",  "bmp"};
   return std::ranges::count(known, ascii_lower(extension)) > 0;
 }
 
