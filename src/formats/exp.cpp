@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "formats/inf.h"
+
 namespace purnel {
 
 namespace {
@@ -80,10 +82,13 @@ bool decode_exp_stitches(ByteView bytes, ExpDialect dialect, MachineReadState& r
   return false;
 }
 
-MachineDesign read_exp(ByteView bytes) {
+MachineDesign read_exp(ByteView bytes, ByteView inf) {
   MachineReadState reading;
   decode_exp_stitches(bytes, ExpDialect::Exp, reading);
-  return reading.finish({});
+  std::vector<FileThread> threads;
+  for (Rgb color : read_own_inf(inf).value_or(std::vector<Rgb>{})) threads.push_back({color, {}});
+  if (threads.size() != reading.threads_used()) threads.clear();
+  return reading.finish(threads);
 }
 
 }  // namespace purnel

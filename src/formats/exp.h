@@ -22,7 +22,8 @@ namespace purnel {
 
 Bytes write_exp(std::span<const MachineStitch> stitches);
 
-MachineDesign read_exp(ByteView bytes);
+/// `inf` is the file beside it. Its colours count if Purnel wrote it and there is one for each thread.
+MachineDesign read_exp(ByteView bytes, ByteView inf = {});
 
 /// JEF files hold the same codes with small differences.
 enum class ExpDialect { Exp, Jef };

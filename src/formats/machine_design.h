@@ -41,7 +41,7 @@ struct MachineDesign {
 };
 
 /// Reads a machine file of any kind that Purnel knows, chosen by the extension. Damage that leaves
-/// stitches to show becomes a warning; else it throws an `Error`.
-MachineDesign read_machine_file(ByteView bytes, std::string_view extension);
+/// stitches to show becomes a warning; else it throws an `Error`. `inf` is what lies beside an EXP.
+MachineDesign read_machine_file(ByteView bytes, std::string_view extension, ByteView inf = {});
 
 }  // namespace purnel

@@ -13,11 +13,11 @@ namespace purnel {
 
 namespace {
 
-MachineDesign read_format(ByteView bytes, const std::string& format) {
+MachineDesign read_format(ByteView bytes, const std::string& format, ByteView inf) {
   if (format == "pes") return read_pes(bytes);
   if (format == "pec") return read_pec(bytes);
   if (format == "dst") return read_dst(bytes);
-  if (format == "exp") return read_exp(bytes);
+  if (format == "exp") return read_exp(bytes, inf);
   if (format == "jef") return read_jef(bytes);
   if (format == "vp3") return read_vp3(bytes);
   if (format == "cse") return read_cse(bytes);
@@ -26,8 +26,8 @@ MachineDesign read_format(ByteView bytes, const std::string& format) {
 
 }  // namespace
 
-MachineDesign read_machine_file(ByteView bytes, std::string_view extension) {
-  MachineDesign design = read_format(bytes, ascii_lower(extension));
+MachineDesign read_machine_file(ByteView bytes, std::string_view extension, ByteView inf) {
+  MachineDesign design = read_format(bytes, ascii_lower(extension), inf);
   design.from_machine_file = true;
   return design;
 }

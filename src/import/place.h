@@ -28,8 +28,9 @@ struct AddOptions {
 std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOptions& options);
 
 /// Places the stitches of a machine file as they stand, in a group named after the file. `stem` is the
-/// file's name without its extension. What is wrong with the file comes to the document's notes.
+/// file's name without its extension, and `inf` what lies beside an EXP. What is wrong with the file comes to
+/// the document's notes.
 std::vector<std::size_t> place_file(Document& document, ByteView bytes, std::string_view extension,
-                                    std::string_view stem, const AddOptions& options);
+                                    std::string_view stem, const AddOptions& options, ByteView inf = {});
 
 }  // namespace purnel

@@ -54,7 +54,7 @@ std::size_t place_bytes(Document& document, ByteView bytes, const std::filesyste
                         const AddOptions& options, HoopSize hoop) {
   std::string format = format_of(path);
   if (has(machine_formats, format)) {
-    return place_file(document, bytes, format, design_name(path), options).size();
+    return place_file(document, bytes, format, design_name(path), options, read_inf_beside(path)).size();
   }
   if (is_image_extension(format))
     return add_svg(document, as_bytes(traced_svg(bytes, path, hoop)), options).size();
@@ -90,11 +90,22 @@ Bytes read_input(const std::filesystem::path& path) {
   return bytes;
 }
 
+Bytes read_inf_beside(const std::filesystem::path& path) {
+  if (format_of(path) != "exp") return {};
+  std::error_code missing;
+  for (const char* extension : {".inf", ".INF"}) {
+    std::filesystem::path inf = path;
+    inf.replace_extension(extension);
+    if (std::filesystem::is_regular_file(inf, missing)) return read_input(inf);
+  }
+  return {};
+}
+
 Document load_input(const std::filesystem::path& path, HoopSize hoop) {
   std::string format = format_of(path);
   Bytes bytes = read_input(path);
   if (has(machine_formats, format)) {
-    MachineDesign design = read_machine_file(bytes, format);
+    MachineDesign design = read_machine_file(bytes, format, read_inf_beside(path));
     say_notes(path, design.warnings);
     Document document = document_from_svg(stitches_to_svg(design), design_name(path));
     document.settings.minst = 0.1;  // every stitch of the file stays

@@ -17,6 +17,9 @@ inline constexpr const char* input_help =
 /// The whole file; an `Error` names it.
 Bytes read_input(const std::filesystem::path& path);
 
+/// The `.inf` beside an EXP, which has its colours; empty for other files and where there is none.
+Bytes read_inf_beside(const std::filesystem::path& path);
+
 /// The design in a file: a drawing, a picture to trace, or stitches from a machine file. The extension
 /// decides which. A picture is made to fit in the hoop.
 Document load_input(const std::filesystem::path& path, HoopSize hoop = {});

@@ -10,7 +10,6 @@
 #include "base/files/paths.h"
 #include "commands/steps/messages.h"
 #include "commands/steps/worksheet_input.h"
-#include "formats/inf.h"
 #include "formats/machine_stitch.h"
 #include "output/bundle.h"
 #include "output/machine_files.h"
@@ -84,16 +83,6 @@ void say_paths(const std::vector<std::filesystem::path>& written,
   }
 }
 
-/// An EXP doesn't hold its colours, so opening it makes some up. When it is written anew, those that lie
-/// beside it stay with its blocks; what was placed comes after them.
-StitchedDesign with_known_colors(StitchedDesign design, const std::filesystem::path& inf) {
-  if (is_foreign_file(inf, is_own_inf)) return design;
-  std::vector<Rgb> known = read_own_inf(read_file(inf)).value();
-  for (std::size_t i = 0; i < std::min(known.size(), design.blocks.size()); ++i)
-    design.blocks[i].color = known[i];
-  return design;
-}
-
 void say_original_kept(const std::filesystem::path& path) {
   say("kept {} as it was (an original of this design)", path_text(path));
 }
@@ -125,11 +114,9 @@ void write_output(const Document& document, const StitchedDesign& design, const 
   say_paths({path}, {});
   std::filesystem::path colors = path;
   colors.replace_extension("inf");
-  bool has_original_colors = format == "exp" && inputs.is_original(colors);
-  if (has_original_colors && !is_same_file(path, inputs.input)) return say_original_kept(colors);
-  CompanionPaths companions = has_original_colors
-                                  ? write_companion_files(with_known_colors(design, colors), format, path)
-                                  : write_companion_files(design, format, path);
+  if (format == "exp" && inputs.is_original(colors) && !is_same_file(path, inputs.input))
+    return say_original_kept(colors);
+  CompanionPaths companions = write_companion_files(design, format, path);
   say_paths(companions.written, companions.kept);
 }
 

@@ -9,6 +9,9 @@ namespace purnel {
 
 namespace {
 
+/// For colours that tell a machine file's blocks apart and aren't its own.
+const MachineThread no_thread{"", "", "No color in the file"};
+
 /// The threads that the design's file names, in the order in which its objects first show their colours.
 std::vector<DesignThread> design_threads(const Document& document) {
   std::vector<Rgb> colors;
@@ -19,6 +22,7 @@ std::vector<DesignThread> design_threads(const Document& document) {
     auto named = document.threads.find(object.id);
     if (known->second || named == document.threads.end()) continue;
     const ThreadAttr& thread = named->second;
+    if (!thread.colour && object.thread_rgb == object.svg_rgb) known->second = &no_thread;
     if (thread.thread && thread.colour == object.thread_rgb) known->second = &*thread.thread;
   }
   std::vector<DesignThread> found;

@@ -46,8 +46,8 @@ std::string group_name(std::string_view stem) {
 }  // namespace
 
 std::vector<std::size_t> place_file(Document& document, ByteView bytes, std::string_view extension,
-                                    std::string_view stem, const AddOptions& options) {
-  MachineDesign design = read_machine_file(bytes, extension);
+                                    std::string_view stem, const AddOptions& options, ByteView inf) {
+  MachineDesign design = read_machine_file(bytes, extension, inf);
   if (!has_stitches(design)) {
     throw Error("the " + to_upper(extension) + " file has no stitches in it");
   }
