@@ -9,6 +9,7 @@
 #include "base/files/paths.h"
 #include "base/numbers.h"
 #include "base/text/ascii.h"
+#include "base/text/plain_letters.h"
 #include "output/bundle.h"
 #include "platform/drives.h"
 
@@ -46,7 +47,7 @@ std::vector<std::filesystem::path> free_paths(const std::filesystem::path& root,
 std::string drive_file_name(std::string_view design_name) {
   constexpr std::size_t longest = 24;
   std::string name;
-  for (char c : design_name) {
+  for (char c : plain_letters(design_name)) {
     if (is_ascii_letter_or_digit(c) || c == '_') {
       name += c;
     } else if (!name.empty() && !name.ends_with('-')) {

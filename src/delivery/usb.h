@@ -16,7 +16,7 @@ struct DriveFile {
   Bytes bytes;
 };
 
-/// A name that every machine can show: "My Logo (final)" gives "My-Logo-final".
+/// A name that every machine can show: "Größe 2 (final)" gives "Grosse-2-final".
 std::string drive_file_name(std::string_view design_name);
 
 /// Writes a design's files to the top of a drive, under the first of "logo", "logo-2", "logo-3" … that is

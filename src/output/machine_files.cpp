@@ -3,6 +3,7 @@
 #include "base/error.h"
 #include "base/files/files.h"
 #include "base/files/paths.h"
+#include "base/text/plain_letters.h"
 #include "base/text/unicode.h"
 #include "formats/brother/pec.h"
 #include "formats/brother/pes.h"
@@ -27,9 +28,9 @@ Bytes write_machine_file(const StitchedDesign& design, std::string_view extensio
   if (std::optional<int> max_step = format_max_step(format)) {
     std::vector<MachineStitch> stitches = lower_to_machine_stitches(design, options, *max_step).stitches;
     std::vector<Rgb> colors = block_colors(design);
-    if (format == "pes") return write_pes(design.name, stitches, colors);
-    if (format == "pec") return write_pec(design.name, stitches, colors);
-    if (format == "dst") return write_dst(design.name, stitches);
+    if (format == "pes") return write_pes(plain_letters(design.name), stitches, colors);
+    if (format == "pec") return write_pec(plain_letters(design.name), stitches, colors);
+    if (format == "dst") return write_dst(plain_letters(design.name), stitches);
     if (format == "exp") return write_exp(stitches);
     if (format == "jef") return write_jef(stitches, colors);
     if (format == "vp3") return write_vp3(stitches, colors);

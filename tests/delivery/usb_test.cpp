@@ -8,7 +8,11 @@ namespace {
 TEST(DriveFileName, IsPlainAndShort) {
   for (auto [name, expected] : {
            std::pair{"My Logo (final).svg", "My-Logo-final-svg"},
-           {" -Crème -- brûlée_2 ", "Cr-me-br-l-e_2"},
+           {" -Crème -- brûlée_2 ", "Creme-brulee_2"},
+           {"Größe 2", "Grosse-2"},
+           {"Цветок", "Cvetok"},
+           {"花", "hua"},
+           {"Ελλάδα", "Ellada"},
            {"../..", "design"},
            {"abcdefghijklmnopqrstuvw xyz", "abcdefghijklmnopqrstuvw-"},
            {"(NUL)", "NUL_"},
