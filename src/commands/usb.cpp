@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "base/error.h"
-#include "base/files/files.h"
 #include "base/files/paths.h"
 #include "base/numbers.h"
 #include "base/text/printable.h"
+#include "base/text/unicode.h"
 #include "commands/steps/design_checks.h"
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
@@ -44,10 +44,17 @@ std::vector<DriveFile> sewn_files(const std::filesystem::path& input,
   return files;
 }
 
-std::vector<DriveFile> unchanged_file(const std::filesystem::path& input) {
+std::vector<DriveFile> unchanged_files(const std::filesystem::path& input,
+                                       const std::optional<std::string>& asked) {
   std::optional<std::string_view> format = format_for_extension(format_of(input));
   if (!format) throw Error("send an .svg or a machine file (.pes .dst .exp .jef .vp3 .pec)");
-  return {{std::string(*format), read_file(input)}};
+  if (asked && format_for_extension(*asked) != format) {
+    throw Error(fmt::format("a machine file is sent as it is: `purnel convert` makes a .{} of it",
+                            ascii_lower(*asked)));
+  }
+  std::vector<DriveFile> files{{std::string(*format), read_input(input)}};
+  if (Bytes inf = read_inf_beside(input); !inf.empty()) files.push_back({"inf", std::move(inf)});
+  return files;
 }
 
 const UsbDrive& drive_called(const std::string& text, const std::vector<UsbDrive>& drives) {
@@ -55,9 +62,17 @@ const UsbDrive& drive_called(const std::string& text, const std::vector<UsbDrive
     // Both get a trailing slash, so that it makes no difference.
     return drive.name == text || drive.root / "" == std::filesystem::path(text) / "";
   };
+  auto has_label = [&](const UsbDrive& drive) {
+    return drive.name.substr(0, drive.name.rfind(" (")) == text;
+  };
   auto drive = std::ranges::find_if(drives, is_meant);
+  if (drive != drives.end()) return *drive;
+  drive = std::ranges::find_if(drives, has_label);
   if (drive == drives.end())
     throw Error(fmt::format("no drive called {}: `purnel usb list` lists them", text));
+  if (std::ranges::count_if(drives, has_label) > 1)
+    throw Error(
+        fmt::format("more than one drive is called {}: add what `purnel usb list` shows behind it", text));
   return *drive;
 }
 
@@ -98,7 +113,7 @@ void UsbSend::declare(CommandSyntax& syntax) {
 int UsbSend::run() const {
   std::vector<UsbDrive> drives = list_usb_drives();
   std::vector<DriveFile> files =
-      format_of(input) == "svg" ? sewn_files(input, format) : unchanged_file(input);
+      format_of(input) == "svg" ? sewn_files(input, format) : unchanged_files(input, format);
   const UsbDrive& drive = to ? drive_called(*to, drives) : only_drive(drives);
   for (const std::filesystem::path& path : write_to_drive(drive.root, design_name(input), files)) {
     list("wrote {}", printable(path_text(path)));

@@ -138,6 +138,24 @@ TEST_F(Designs, KeepTheColoursBesideAnOpenedExp) {
   EXPECT_EQ(colors(), "#d02020#2020d0#00ff00");
 }
 
+TEST_F(Designs, KnowWhichColoursAreTheirOwn) {
+  auto opened = [&](const std::string& file) {
+    return program.run({"convert", file, "-o", "a.html"}).errors;
+  };
+  auto worksheet_says = [&](const char* words) {
+    return program.read("a.html").find(words) != std::string::npos;
+  };
+  program.run({"convert", "lines.svg", "--lock", "none", "-o", "lines.exp"});
+  EXPECT_NE(opened("lines.exp").find(summary), std::string::npos);
+  EXPECT_FALSE(worksheet_says("No color in the file"));
+  program.run({"convert", "lines.svg", "--place", "lines.exp", "-o", "a.exp"});
+  EXPECT_NE(opened("a.exp").find("color 4: #2020d0"), std::string::npos);
+
+  program.write("lines.inf", program.read("a.inf"));  // which has too many
+  EXPECT_EQ(opened("lines.exp").find("#d02020"), std::string::npos);
+  EXPECT_TRUE(worksheet_says("No color in the file"));
+}
+
 TEST_F(Designs, OpenAgainFromMachineFiles) {
   ASSERT_EQ(program.run({"convert", "lines.svg", "--lock", "none", "-o", "lines.dst"}).status, 0);
   ProgramRun run = program.run({"convert", "lines.dst", "--lock", "none", "-o", "lines.dst"});
@@ -280,6 +298,7 @@ TEST_F(Designs, NameTheFirstFindingsOfAKind) {
 
 TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
   program.write("noise.svgz", "\x1f\x8b\xff");
+  for (const char* foreign : {"logo.PDF", "cat.heic"}) program.write(foreign, "%");
   struct Case {
     std::vector<std::string> arguments;
     const char* errors;
@@ -290,6 +309,11 @@ TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
            Case{{"info", "noise.svgz"},
                 "Error: noise.svgz isn't a file Purnel can open: it opens SVG, images to trace, and pes, "
                 "pec, dst, exp, jef, vp3, cse machine files\n"},
+           Case{{"info", "logo.PDF"},
+                "Error: logo.PDF is a drawing in PDF format: open it in a drawing program and save it as "
+                "SVG\n"},
+           Case{{"photo", "cat.heic", "-o", "a.pes"},
+                "Error: cat.heic is a picture in HEIC format: save it as JPEG or PNG\n"},
            Case{{"convert", "lines.svg", "-o", "x.XYZ"},
                 "Error: unknown output format '.xyz' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
                 ".html for a worksheet)\n"},

@@ -69,6 +69,11 @@ TEST_F(UsbCommand, ListsWhatIsRemovableMountedAndWritable) {
   }
   EXPECT_EQ(usb({"send", "logo.PES", "--to", "/"}),
             "Error: no drive called /: `purnel usb list` lists them\n");
+  EXPECT_EQ(usb({"send", "logo.PES", "--to", "OLD"}), "Error: the drive /m/old isn't there any more\n");
+  plug_in(R"({"name": "sda", "label": "TWIN", "mountpoint": "/m/a", "rm": true},
+             {"name": "sdb", "label": "TWIN", "mountpoint": "/m/b", "rm": true})");
+  EXPECT_EQ(usb({"send", "logo.PES", "--to", "TWIN"}),
+            "Error: more than one drive is called TWIN: add what `purnel usb list` shows behind it\n");
 }
 
 TEST_F(UsbCommand, HasNoDrivesWhenTheListingFails) {
@@ -87,7 +92,12 @@ TEST_F(UsbCommand, WritesWhatConvertWritesAndNeverOverAnything) {
   EXPECT_EQ(program.read("stick/My-logo-3.inf"), program.read("a.inf"));
   EXPECT_FALSE(program.has("outside"));
 
-  EXPECT_EQ(usb({"send", "logo.PES", "--format", "dst"}), wrote("logo.pes"));
+  EXPECT_EQ(usb({"send", "a.exp"}), wrote("a.exp") + wrote("a.inf"));
+  EXPECT_EQ(program.read("stick/a.inf"), program.read("a.inf"));
+
+  EXPECT_EQ(usb({"send", "logo.PES", "--format", "DST"}),
+            "Error: a machine file is sent as it is: `purnel convert` makes a .dst of it\n");
+  EXPECT_EQ(usb({"send", "logo.PES", "--format", "pes"}), wrote("logo.pes"));
   EXPECT_EQ(program.read("stick/logo.pes"), program.read("logo.PES"));
   for (int number = 2; number < 998; ++number) {
     std::filesystem::create_symlink("logo.pes", stick + "/logo-" + std::to_string(number) + ".pes");
