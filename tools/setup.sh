@@ -23,7 +23,14 @@ done
 [[ ${#missing[@]} -eq 0 ]] && exit 0
 
 as_root=()
-[[ $(id -u) -eq 0 ]] || as_root=(sudo)
+if [[ $(id -u) -ne 0 ]]; then
+  as_root=(sudo)
+  if ! command -v sudo >/dev/null; then
+    echo "Packages are missing, and there is no sudo to install them. Become root with \"su -\", run this, and try again:"
+    echo "  apt-get update && apt-get install --no-install-recommends ${missing[*]}"
+    exit 1
+  fi >&2
+fi
 echo "Installing ${missing[*]}"
 "${as_root[@]}" apt-get update -qq
 "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
