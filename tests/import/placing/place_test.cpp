@@ -75,8 +75,7 @@ TEST(PlaceSvg, LeavesTheDesignAsItWas) {
       add(document,
           "<svg><g id='rose'><path id='first_o=0_a=5' d='M0 0H9V9Z' fill='#00f'/><path id='last_o=3'"
           " d='M0 0H9V9Z' fill='url(#g)'/></g><linearGradient id='g'><stop stop-color='#123456'/><stop "
-          "offset='1'/>"
-          "</linearGradient></svg>");
+          "offset='1' stop-color='#123456'/></linearGradient></svg>");
   ASSERT_EQ(document.objects.size(), 6U);
   EXPECT_EQ(places, (std::vector<std::size_t>{4, 5}));
   for (std::size_t i = 0; i < uids.size(); ++i) EXPECT_EQ(document.objects[i].uid, uids[i]);

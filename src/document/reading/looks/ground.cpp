@@ -4,15 +4,20 @@
 
 #include "base/budget.h"
 #include "document/reading/objects.h"
+#include "document/reading/pen_area.h"
 
 namespace purnel {
 
 Ground::Layer::Layer(const DesignObject& object, double opacity)
-    : object_(&object), opacity_(opacity), box_(outline_box(object)) {}
+    : object_(&object), opacity_(opacity), box_(outline_box(object)) {
+  if (!object.outline.is_area()) box_ = grown(box_, object.outline.width / 2);
+}
 
 bool Ground::Layer::holds(Point place) {
-  if (!object_->outline.is_area() || !purnel::holds(box_, place)) return false;
-  if (!inside_) inside_.emplace(object_->outline.rings, object_->outline.fill_rule);
+  if (!purnel::holds(box_, place)) return false;
+  const ObjectOutline& outline = object_->outline;
+  if (!inside_ && outline.is_area()) inside_.emplace(outline.rings, outline.fill_rule);
+  if (!inside_) inside_.emplace(pen_area(outline.lines, outline.width).rings, FillRule::NonZero);
   spend(static_cast<double>(inside_->edges_near(place)) / 4);
   return inside_->contains(place);
 }

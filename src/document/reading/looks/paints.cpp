@@ -19,7 +19,7 @@ namespace {
 
 /// Some dozen places, spread evenly over an area or along lines.
 Polyline sample_places(const DesignObject& object) {
-  constexpr int across = 8;
+  constexpr int across = 9;
   const ObjectOutline& outline = object.outline;
   for (const Ring& ring : outline.rings) spend(steps_per_point * static_cast<double>(ring.size()));
   Box box = outline_box(object);

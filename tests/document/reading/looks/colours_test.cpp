@@ -32,12 +32,27 @@ TEST(Colours, OfGradients) {
       {gradient(spot), "#ffcc00"},
       {gradient(spot, "fill='none' stroke='url(#f)'"), "#ffcc00"},
       {gradient(spot) + "<text x='40' y='50' font-size='9' fill='url(#f)'>a</text>", "#ffcc00 #ffcc00"},
-      {gradient("<stop stop-color='#fc0'/><stop offset='.3' stop-color='#fb1'/>"), "#ffcc00"},
+      {gradient("<stop stop-color='#fc0'/><stop offset='.3' stop-color='#fc3'/>"), "#ffcc00"},
+      {gradient("<stop stop-color='#fc0'/><stop offset='.3' stop-color='#fb1'/>"), "#ffbb11"},
       {"<g id='t=800080'>" + gradient(spot) + "</g>", "#800080"},
-      // Hardly another colour than a thread that is there in any case.
-      {gradient(spot) + square("fill='#fd0'"), "#ffdd00 #ffdd00"},
   };
   for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
+}
+
+TEST(Colours, ShareThreadsUnlessTheyTouch) {
+  const std::string spot =
+      "<linearGradient id='f'><stop offset='.1' stop-color='white'/><stop offset='.2' "
+      "stop-color='#fc0'/></linearGradient>" +
+      square("fill='url(#f)'");
+  EXPECT_EQ(sewn(spot + "<circle cx='80' cy='80' r='5' fill='#fd0'/>"), "#ffdd00 #ffdd00");
+  EXPECT_EQ(sewn(spot + "<circle cx='30' cy='30' r='5' fill='#fd0'/>"), "#ffcc00 #ffdd00");
+  // The pages of a book.
+  const std::string pages =
+      "<linearGradient id='a'><stop stop-color='#943'/><stop offset='1' stop-color='#fed'/></linearGradient>"
+      "<linearGradient id='b'><stop stop-color='#fed'/><stop offset='1' stop-color='#943'/></linearGradient>"
+      "<path fill='url(#a)' d='M10 9H50V60L10 55z'/><path fill='url(#b)' d='M90 9H50V60L90 55z'/>";
+  std::string threads = sewn(pages);
+  EXPECT_EQ(threads.substr(0, 7), threads.substr(8)) << threads;
 }
 
 TEST(Colours, OfWhatIsSeeThrough) {
@@ -53,6 +68,10 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},           // a shirt on a body
       {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
       {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
+      {square("fill='#ddd'") + "<path fill='#777' opacity='.46' d='M12 12H30V30z'/>", "#dddddd #aeaeae"},
+      {"<g stroke='#302640' stroke-width='5'><path d='M10 50H50'/>"
+       "<path d='M10 50H50' stroke='#432a61' opacity='.5'/></g>",  // a second coat
+       "#302640 #432a61"},
       {"<path d='M12 30H48' stroke='red'/>" + square("fill='blue' opacity='.4'"), "#9999ff #ff0000"},
       {half, "#ffebd6 #999999"},
       {square("fill='#fa6' opacity='.4'") +
