@@ -10,7 +10,8 @@ namespace purnel {
 inline constexpr double same_thread = 8;
 
 /// Each gradient and each see-through shape has a colour of its own: where that is hardly another one than a
-/// thread that the design has in any case, that thread is taken.
+/// thread that the design has in any case, that thread is taken. Unless the two touch: there an eye tells them
+/// apart, and one would become part of the other.
 void share_threads(std::vector<DesignObject>& objects);
 
 }  // namespace purnel
