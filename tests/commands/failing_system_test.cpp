@@ -60,6 +60,7 @@ TEST_F(FailingSystem, APipeThatNobodyReadsEndsNoRun) {
 TEST_F(FailingSystem, AMissingLibraryIsNamedAndOnlyThoseWhoNeedItMissIt) {
   program.write("block.bx", as_text(bx_file("Block")));
   program.write("bx.svg", "<svg><text font-family='Block'>H</text></svg>");
+  program.write("ü.svg", "<svg><path d='M0 0h90v9z'/></svg>");
   program.write("text.svg", "<svg><text>é</text></svg>");
   program.write("photo.svg",
                 "<svg><image id='i' href='data:image/jpeg;base64,/9j/' width='40' height='16'/>"
@@ -70,6 +71,7 @@ TEST_F(FailingSystem, AMissingLibraryIsNamedAndOnlyThoseWhoNeedItMissIt) {
       {PURNEL_LIBRARY_fontconfig, "convert text.svg -o b.dst"},
       {PURNEL_LIBRARY_harfbuzz, "convert text.svg -o b.dst"},
       {PURNEL_LIBRARY_icuuc, "convert text.svg -o b.dst"},
+      {PURNEL_LIBRARY_icui18n, "convert ü.svg -o b.dst"},
       {PURNEL_LIBRARY_cairo, "convert a.svg -o b.png"},
       {PURNEL_LIBRARY_png, picture + "clear_interlaced.png"},
       {PURNEL_LIBRARY_jpeg, picture + "baseline.jpg"},
