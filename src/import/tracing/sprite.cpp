@@ -4,6 +4,7 @@
 #include <cstring>
 #include <set>
 
+#include "tracer/pixels/colour.h"
 #include "tracer/pixels/pixels.h"
 
 namespace purnel {
@@ -21,34 +22,58 @@ bool has_few_colours(const RgbaImage& picture) {
   return colours.size() <= most_colours;
 }
 
-bool is_between(RealRgb colour, RealRgb a, RealRgb b) {
-  constexpr double least_contrast = 40, tolerance = 12, least_share = 0.08;
-  const double share = share_along(colour, a, b);
-  return squared_distance(a, b) > least_contrast * least_contrast && share > least_share &&
-         share < 1 - least_share && squared_distance(colour, a + (b - a) * share) < tolerance * tolerance;
+constexpr double least_contrast = 40;
+
+/// Whether the pixel is see-through, or a mix of the two on opposite sides of it.
+bool is_blend(const RgbaImage& picture, std::size_t x, std::size_t y) {
+  constexpr double tolerance = 12, least_share = 0.08;
+  const std::size_t pixel = y * picture.width + x;
+  auto lies_between = [&](std::size_t before, std::size_t behind) {
+    const RealRgb own = real_rgb(colour_at(picture, pixel)), from = real_rgb(colour_at(picture, before)),
+                  to = real_rgb(colour_at(picture, behind));
+    const double share = share_along(own, from, to);
+    return squared_distance(from, to) > least_contrast * least_contrast && share > least_share &&
+           share < 1 - least_share &&
+           squared_distance(own, from + (to - from) * share) < tolerance * tolerance;
+  };
+  const std::uint8_t alpha = alpha_at(picture, pixel);
+  return (alpha > 0 && alpha < 255) ||
+         (x > 0 && x + 1 < picture.width && lies_between(pixel - 1, pixel + 1)) ||
+         (y > 0 && y + 1 < picture.height && lies_between(pixel - picture.width, pixel + picture.width));
 }
 
-/// Whether fewer than a tenth of the pixels along edges blend what lies on both sides.
+/// How many of the pixel's corners stick out into an area of quite another colour.
+std::size_t count_steps(const RgbaImage& picture, std::size_t x, std::size_t y) {
+  const PixelGrid grid = grid_of(picture);
+  const std::size_t pixel = y * grid.width + x;
+  auto paint = [&](std::size_t at) {
+    return alpha_at(picture, at) > 0 ? std::optional(colour_at(picture, at)) : std::nullopt;
+  };
+  auto is_step = [&](int right, int down) {
+    const auto across = grid.pixel_beside(x, y, right, down);
+    if (!across) return false;
+    const std::optional<Rgb> own = paint(pixel), other = paint(*across);
+    return paint(*grid.pixel_beside(x, y, right, 0)) == other &&
+           paint(*grid.pixel_beside(x, y, 0, down)) == other &&
+           (own && other ? squared_distance(*own, *other) > least_contrast * least_contrast : own != other);
+  };
+  return std::size_t{is_step(1, 1)} + is_step(1, -1) + is_step(-1, 1) + is_step(-1, -1);
+}
+
+/// A smooth edge is blended all along. A hard one goes in steps, though a colour that is drawn there may lie
+/// between those of its neighbours here and there.
 bool has_hard_edges(const RgbaImage& picture) {
-  auto colour = [&](std::size_t pixel) { return real_rgb(colour_at(picture, pixel)); };
-  const std::size_t width = picture.width, height = picture.height;
-  std::size_t blended = 0, at_edges = 0;
-  for (std::size_t y = 0, pixel = 0; y < height; ++y) {
-    for (std::size_t x = 0; x < width; ++x, ++pixel) {
-      auto differs_from = [&](std::size_t other) {
-        return std::memcmp(&picture.pixels[4 * pixel], &picture.pixels[4 * other], 4) != 0;
-      };
-      at_edges +=
-          (x + 1 < width && differs_from(pixel + 1)) || (y + 1 < height && differs_from(pixel + width));
-      const bool is_see_through = alpha_at(picture, pixel) > 0 && alpha_at(picture, pixel) < 255;
-      blended +=
-          is_see_through ||
-          (x > 0 && x + 1 < width && is_between(colour(pixel), colour(pixel - 1), colour(pixel + 1))) ||
-          (y > 0 && y + 1 < height &&
-           is_between(colour(pixel), colour(pixel - width), colour(pixel + width)));
+  std::size_t blends = 0, steps = 0;
+  for (std::size_t y = 0; y < picture.height; ++y) {
+    for (std::size_t x = 0; x < picture.width; ++x) {
+      if (is_blend(picture, x, y)) {
+        ++blends;
+      } else {
+        steps += count_steps(picture, x, y);
+      }
     }
   }
-  return 10 * blended < at_edges;
+  return steps > blends;
 }
 
 }  // namespace

@@ -131,6 +131,17 @@ TEST(TraceToSvg, KeepsTheEyesAndCornersOfASpriteButSmoothsASmallLogo) {
   EXPECT_NEAR(measure_shape(sprite.objects[0].outline.rings).area_mm2, (144 - 4) * 25, 20);
   EXPECT_NEAR(measure_shape(sprite.objects[1].outline.rings).area_mm2, 4 * 25, 5);
 
+  // Its grey shadow lies between black and white, like a soft edge, but only on one side.
+  auto ball = [](Point p) {
+    const double radius = distance(p, {12, 12});
+    return radius > 11              ? Paint()
+           : radius > 10            ? black
+           : radius > 9 && p.x > 12 ? Rgb{128, 128, 128}
+                                    : paper_white;
+  };
+  EXPECT_NE(trace_to_svg(painted_picture(24, 24, ball, 1), {}).svg.find("viewBox=\"0 0 96 96\""),
+            std::string::npos);
+
   auto disc = [](Point p) { return distance(p, {8, 8}) < 6 ? red : paper_white; };
   EXPECT_NE(trace_to_svg(painted_picture(16, 16, disc), {}).svg.find("viewBox=\"0 0 16 16\""),
             std::string::npos);
