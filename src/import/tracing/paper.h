@@ -1,6 +1,6 @@
 #pragma once
 
-// Which white of a picture is the paper, and stays bare?
+// What of a picture is the paper, and stays bare?
 
 #include <optional>
 
@@ -11,6 +11,10 @@ namespace purnel {
 /// Whether half of the picture's border is opaque, and half of that white. On a transparent sheet white that
 /// touches the border belongs to a sticker.
 bool lies_on_white(const RgbaImage& picture);
+
+/// The picture with white corners, if it has small ones of another colour, in which nothing else is painted:
+/// they are the paper around a badge, whatever its colour.
+std::optional<RgbaImage> with_white_corners(const RgbaImage& picture);
 
 /// A badge with round corners may hide most of the border. If all four corners are white, this is the picture
 /// without the white that hangs together with them.

@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "base/text/unicode.h"
 #include "image/load_image.h"
+#include "import/tracing/paper.h"
 #include "import/tracing/sprite.h"
 #include "import/tracing/traced_svg.h"
 #include "tracer/pixels/colour.h"
@@ -151,8 +152,11 @@ bool is_image_extension(std::string_view extension) {
 }
 
 TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings) {
-  const std::optional<RgbaImage> sprite = enlarged_sprite(picture, mm_per_pixel(picture, settings));
-  const RgbaImage& drawn = sprite ? *sprite : picture;
+  const std::optional<RgbaImage> badge =
+      settings.white_background ? with_white_corners(picture) : std::nullopt;
+  const RgbaImage& on_white = badge ? *badge : picture;
+  const std::optional<RgbaImage> sprite = enlarged_sprite(on_white, mm_per_pixel(on_white, settings));
+  const RgbaImage& drawn = sprite ? *sprite : on_white;
   return write_traced_svg(drawn, choose_trace(drawn, settings), mm_per_pixel(drawn, settings), settings);
 }
 

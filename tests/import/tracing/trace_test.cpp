@@ -111,14 +111,25 @@ TEST(TraceToSvg, SewsAWhiteLogoButNoWhiteSheet) {
             "48\">\n</svg>\n");
 }
 
-TEST(TraceToSvg, SewsTheWhiteInABadgeButNotInItsCorners) {
-  auto badge = [](Point p) {
-    const Point beyond = {std::max(std::abs(p.x - 40) - 25, 0.0), std::max(std::abs(p.y - 40) - 25, 0.0)};
-    return length(beyond) > 15 || distance(p, {40, 40}) < 10 ? paper_white : red;
-  };
-  const Document document = document_from_svg(trace_to_svg(painted_picture(80, 80, badge), {}).svg, "badge");
-  ASSERT_EQ(document.objects.size(), 2U);
-  EXPECT_NEAR(measure_shape(document.objects[1].outline.rings).area_mm2, 314, 3);
+TEST(TraceToSvg, SewsTheWhiteInABadgeButNotItsCornersOnAnyPaper) {
+  for (Rgb paper : {paper_white, Rgb{243, 227, 181}, black}) {
+    auto badge = [&](Point p) {
+      const Point beyond = {std::max(std::abs(p.x - 40) - 25, 0.0), std::max(std::abs(p.y - 40) - 25, 0.0)};
+      return length(beyond) > 15 ? paper : distance(p, {40, 40}) < 10 ? paper_white : red;
+    };
+    const Document document =
+        document_from_svg(trace_to_svg(painted_picture(80, 80, badge), {}).svg, "badge");
+    ASSERT_EQ(document.objects.size(), 2U) << hex_text(paper);
+    EXPECT_NEAR(measure_shape(document.objects[0].outline.rings).area_mm2, 5893, 30) << hex_text(paper);
+    EXPECT_NEAR(measure_shape(document.objects[1].outline.rings).area_mm2, 314, 3) << hex_text(paper);
+  }
+}
+
+TEST(TraceToSvg, KeepsTheSquareAroundADiscAndAThinFrame) {
+  auto on_square = [](Point p) { return distance(p, {40, 40}) < 40 ? blue : red; };
+  auto framed = [](Point p) { return holds({{2, 2}, {78, 78}}, p) ? blue : red; };
+  EXPECT_EQ(trace_to_svg(painted_picture(80, 80, on_square), {}).colours.size(), 2U);
+  EXPECT_EQ(trace_to_svg(painted_picture(80, 80, framed), {}).colours.size(), 2U);
 }
 
 TEST(TraceToSvg, KeepsTheEyesAndCornersOfASpriteButSmoothsASmallLogo) {
