@@ -14,7 +14,7 @@ constexpr Rgb black = {0, 0, 0};
 
 LogoCoverage coverage_of(const RgbaImage& picture, const LogoLayers& layers = {1, true, {}}) {
   const LogoPicture cells = build_logo_picture(picture, 1);
-  return clean_logo_coverage(unmix_colours(cells, unmix_palette(std::vector{black}, true)), cells.grid,
+  return clean_logo_coverage(unmix_colours({cells, unmix_palette(std::vector{black}, true)}), cells.grid,
                              layers);
 }
 

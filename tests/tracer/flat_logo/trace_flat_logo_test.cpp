@@ -75,13 +75,17 @@ TEST(FlatLogo, FindsAColourTooRareToCluster) {
             (Palette{paper_white, blue, red}));
 }
 
-TEST(FlatLogo, KeepsTheThinOutlineOfASmallPicture) {
-  auto paint_at = [](Point p) {
-    const double radius = distance(p, {64, 64});
-    return radius < 47.5 ? red : radius < 50 ? black : paper_white;
-  };
-  const Palette found = trace_flat_logo(painted_picture(128, 128, paint_at), {}, plenty).palette;
-  EXPECT_TRUE(std::ranges::any_of(found, [](Rgb colour) { return channel_distance(colour, black) < 40; }));
+TEST(FlatLogo, KeepsAThinOutline) {
+  for (std::uint32_t side : {128, 512}) {
+    const double middle = side / 2.0;
+    auto paint_at = [&](Point p) {
+      const double radius = distance(p, {middle, middle});
+      return radius < 0.8 * middle - 2 ? red : radius < 0.8 * middle ? black : paper_white;
+    };
+    const Palette found = trace_flat_logo(painted_picture(side, side, paint_at), {}, plenty).palette;
+    EXPECT_TRUE(std::ranges::any_of(found, [](Rgb colour) { return channel_distance(colour, black) < 40; }))
+        << side;
+  }
 }
 
 TEST(FlatLogo, KeepsTheDotOfAnIButNoScrapOfItsSize) {

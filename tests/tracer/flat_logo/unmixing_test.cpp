@@ -93,7 +93,7 @@ TEST(AlternativeSupport, CountsTheStepsToBothEnds) {
 
 TEST(Unmixing, ReadsAShortGreyLineBetweenBlackAndWhiteAsTheirEdge) {
   const std::vector<int> levels = {0, 0, 0, 128, 255, 255, 255};
-  const UnmixResult edge = unmix_colours(columns(levels, 12), greys);
+  const UnmixResult edge = unmix_colours({columns(levels, 12), greys});
   ASSERT_EQ(edge.reassigned.size(), 12U);
   EXPECT_EQ(edge.reassigned[1].cell, 10U);
   EXPECT_EQ(edge.reassigned[1].weights, (std::vector<float>{0, 1, 0, 0}));
@@ -101,19 +101,26 @@ TEST(Unmixing, ReadsAShortGreyLineBetweenBlackAndWhiteAsTheirEdge) {
   EXPECT_NEAR(edge.weights[0][3], 0.5, 0.01);
   EXPECT_NEAR(edge.weights[2][3], 0.5, 0.01);
 
-  const UnmixResult line = unmix_colours(columns(levels, 13), greys);
+  const UnmixResult line = unmix_colours({columns(levels, 13), greys});
   EXPECT_TRUE(line.reassigned.empty());
   EXPECT_EQ(line.weights[1][3], 1);
 }
 
 TEST(Unmixing, ReadsAFlatTintAlikeUpToItsEdge) {
   // By itself, the last dark grey would pass for the edge between black and white.
-  const UnmixResult tint = unmix_colours(columns({0, 0, 0, 64, 64, 64, 64, 64, 255, 255, 255}, 8), greys);
-  for (std::size_t cell = 3; cell <= 7; ++cell) EXPECT_NEAR(tint.weights[1][cell], 0.5, 0.01) << cell;
+  const UnmixResult tint = unmix_colours({columns({0, 0, 0, 70, 70, 70, 70, 70, 255, 255, 255}, 8), greys});
+  for (std::size_t cell = 3; cell <= 7; ++cell) EXPECT_NEAR(tint.weights[1][cell], 1, 0.01) << cell;
+}
+
+TEST(Unmixing, ReadsASoftShadeAsOneColourAndItsEdgeAsHalfOfIt) {
+  const UnmixResult shade =
+      unmix_colours({columns({0, 0, 0, 79, 158, 162, 166, 170, 174, 178, 216, 255, 255, 255}, 8), greys});
+  for (std::size_t cell = 4; cell <= 9; ++cell) EXPECT_NEAR(shade.weights[1][cell], 1, 0.1) << cell;
+  for (std::size_t edge : {3, 10}) EXPECT_NEAR(shade.weights[1][edge], 0.5, 0.06) << edge;
 }
 
 TEST(Unmixing, LeavesNoGreyRimAroundBlackOnWhite) {
-  const UnmixResult ring = unmix_colours(build_logo_picture(ring_picture(black, paper_white), 1), greys);
+  const UnmixResult ring = unmix_colours({build_logo_picture(ring_picture(black, paper_white), 1), greys});
   EXPECT_LT(std::ranges::max(ring.weights[1]), 0.25);
 }
 

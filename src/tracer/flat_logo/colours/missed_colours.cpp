@@ -183,8 +183,8 @@ std::vector<Rgb> find_missed_colours(const LogoPicture& picture, const CellPlane
 }
 
 std::optional<Rgb> find_line_colour(const LogoPicture& picture, const CellPlane& residual) {
-  constexpr float sure_residual = 0.08F;  // other cells only confirm a colour
-  constexpr double least_cells = 6, least_share = 0.002;
+  constexpr float sure_residual = 0.08F;                  // other cells only confirm a colour
+  constexpr double least_cells = 6, least_length = 0.15;  // of the picture's longer side
   std::vector<MissedColour> missed;
   std::size_t sure = 0;
   for (const LineCell& cell : unexplained_line_cells(picture, residual)) {
@@ -192,7 +192,8 @@ std::optional<Rgb> find_line_colour(const LogoPicture& picture, const CellPlane&
     if (cell.residual >= sure_residual) sure = missed.size();
   }
   missed.resize(sure);
-  const double enough = std::max(least_cells, least_share * static_cast<double>(residual.size()));
+  const double enough = std::max(
+      least_cells, least_length * static_cast<double>(std::max(picture.grid.width, picture.grid.height)));
   const auto found = std::ranges::find_if(
       missed, [&](const MissedColour& colour) { return static_cast<double>(colour.count) >= enough; });
   return found == missed.end() ? std::nullopt : std::optional(rounded_rgb(found->mean));

@@ -1,6 +1,7 @@
 #include "tracer/flat_logo/unmixing/first_reading.h"
 
 #include <limits>
+#include <utility>
 
 namespace purnel {
 
@@ -27,8 +28,8 @@ NearestTwo nearest_two(LogoColour colour, std::span<const LogoColour> palette) {
 
 }  // namespace
 
-FirstReading::FirstReading(const LogoPicture& logo, std::span<const LogoColour> inks)
-    : picture(logo), palette(inks), cells(logo.pixels.size()) {
+FirstReading::FirstReading(const LogoPicture& logo, std::vector<LogoColour> inks)
+    : picture(logo), palette(std::move(inks)), cells(logo.pixels.size()) {
   const std::size_t width = picture.grid.width;
   parallel_for(picture.grid.height, [&](std::size_t y) {
     for (std::size_t cell = y * width; cell < (y + 1) * width; ++cell) {
@@ -54,6 +55,14 @@ FirstReading::FirstReading(const LogoPicture& logo, std::span<const LogoColour> 
     const NearestTwo nearest = nearest_two(colour, palette);
     fits[number] = best_mixture(colour, nearest.first, nearest.index, table);
   });
+}
+
+CellPlane FirstReading::residual() const {
+  CellPlane residual(cells.size());
+  for_each_pixel(picture.grid, [&](std::size_t cell) {
+    if (!cells[cell].pure) residual[cell] = fits[cells[cell].fit].residual;
+  });
+  return residual;
 }
 
 }  // namespace purnel

@@ -32,9 +32,9 @@ struct CellReading {
   bool clear = false;
 };
 
-/// Borrows the picture and the palette, which has 1 to 16 colours.
+/// Borrows the picture. The palette has 1 to 16 colours.
 struct FirstReading {
-  FirstReading(const LogoPicture& logo, std::span<const LogoColour> inks);
+  FirstReading(const LogoPicture& logo, std::vector<LogoColour> inks);
 
   LogoColour colour_of(std::size_t cell) const { return picture.pixels[cell].colour(); }
   bool is_clearly(std::size_t cell, std::size_t index) const {
@@ -46,8 +46,11 @@ struct FirstReading {
     return is_clearly(cell, index) && picture.flat[cell];
   }
 
+  /// The squared distance between each cell and its best explanation; 0 for cells of a pure colour.
+  CellPlane residual() const;
+
   const LogoPicture& picture;
-  std::span<const LogoColour> palette;
+  std::vector<LogoColour> palette;
   LargeList<CellReading> cells;
   DistinctColours solved;
   std::vector<MixtureFit> fits;  // of the solved colours

@@ -177,10 +177,11 @@ class Surroundings {
   std::vector<std::uint8_t> member_labels_;  // of the solved colours
 };
 
-std::vector<CellIndex> ambiguous_cells(const FirstReading& reading) {
+std::vector<CellIndex> ambiguous_cells(const FirstReading& reading, const Shades& shades) {
   std::vector<CellIndex> ambiguous;
   for (CellIndex cell = 0; cell < reading.cells.size(); ++cell) {
-    if (!reading.picture.flat[cell] && !reading.fits[reading.cells[cell].fit].alternatives.empty()) {
+    if (!reading.picture.flat[cell] && !reading.fits[reading.cells[cell].fit].alternatives.empty() &&
+        !shades.reading_of(cell)) {
       ambiguous.push_back(cell);
     }
   }
@@ -189,8 +190,8 @@ std::vector<CellIndex> ambiguous_cells(const FirstReading& reading) {
 
 }  // namespace
 
-std::vector<Rereading> second_reading(const FirstReading& reading) {
-  const std::vector<CellIndex> ambiguous = ambiguous_cells(reading);
+std::vector<Rereading> second_reading(const FirstReading& reading, const Shades& shades) {
+  const std::vector<CellIndex> ambiguous = ambiguous_cells(reading, shades);
   if (ambiguous.empty()) return {};
   const Surroundings surroundings(reading);
   std::vector<std::optional<Blend>> better(ambiguous.size());

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "tracer/flat_logo/unmixing/first_reading.h"
+#include "tracer/flat_logo/unmixing/shades.h"
 
 namespace purnel {
 
@@ -15,6 +16,6 @@ struct Rereading {
 };
 
 /// The cells for which an alternative has better support than their best fit, in their order.
-std::vector<Rereading> second_reading(const FirstReading& reading);
+std::vector<Rereading> second_reading(const FirstReading& reading, const Shades& shades);
 
 }  // namespace purnel

@@ -1,11 +1,10 @@
 #include "tracer/flat_logo/unmixing/unmix.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
-#include "tracer/flat_logo/unmixing/first_reading.h"
 #include "tracer/flat_logo/unmixing/second_reading.h"
+#include "tracer/flat_logo/unmixing/shades.h"
 
 namespace purnel {
 
@@ -17,18 +16,16 @@ void write_blend(const Blend& blend, std::size_t cell, UnmixResult& result) {
   for (auto [index, weight] : blend) result.weights[index][cell] = weight;
 }
 
-UnmixResult planes_of(const FirstReading& reading) {
+UnmixResult planes_of(const FirstReading& reading, const Shades& shades) {
   const std::size_t cell_count = reading.cells.size();
   UnmixResult result;
   result.weights = parallel_map(reading.palette.size(), [&](std::size_t) { return CellPlane(cell_count); });
-  result.residual.resize(cell_count);
   for_each_pixel(reading.picture.grid, [&](std::size_t cell) {
     const CellReading& own = reading.cells[cell];
     if (own.pure) {
       result.weights[own.nearest][cell] = 1;
     } else {
-      write_blend(reading.fits[own.fit].best, cell, result);
-      result.residual[cell] = reading.fits[own.fit].residual;
+      write_blend(shades.reading_of(cell).value_or(reading.fits[own.fit].best), cell, result);
     }
   });
   return result;
@@ -59,12 +56,10 @@ bool is_too_varied(const LogoPicture& picture, std::span<const LogoColour> palet
   return false;
 }
 
-UnmixResult unmix_colours(const LogoPicture& picture, std::span<const LogoColour> palette) {
-  if (palette.empty())
-    return {{}, CellPlane(picture.pixels.size(), std::numeric_limits<float>::infinity()), {}};
-  const FirstReading reading(picture, palette);
-  UnmixResult result = planes_of(reading);
-  for (const auto& [cell, blend] : second_reading(reading)) {
+UnmixResult unmix_colours(const FirstReading& reading) {
+  const Shades shades(reading);
+  UnmixResult result = planes_of(reading, shades);
+  for (const auto& [cell, blend] : second_reading(reading, shades)) {
     ReassignedPixel& before = result.reassigned.emplace_back(ReassignedPixel{cell, {}});
     for (CellPlane& plane : result.weights) before.weights.push_back(std::exchange(plane[cell], 0.0F));
     write_blend(blend, cell, result);

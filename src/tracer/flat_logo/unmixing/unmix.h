@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "tracer/flat_logo/logo_picture.h"
+#include "tracer/flat_logo/unmixing/first_reading.h"
 
 namespace purnel {
 
@@ -25,13 +26,10 @@ struct ReassignedPixel {
 struct UnmixResult {
   /// A plane for each palette colour; a cell's weights add up to 1.
   std::vector<CellPlane> weights;
-  /// The squared distance between each cell and its best explanation; 0 for cells of a pure colour.
-  CellPlane residual;
   /// In the order of their cells.
   std::vector<ReassignedPixel> reassigned;
 };
 
-/// The palette has at most 16 colours.
-UnmixResult unmix_colours(const LogoPicture& picture, std::span<const LogoColour> palette);
+UnmixResult unmix_colours(const FirstReading& reading);
 
 }  // namespace purnel
