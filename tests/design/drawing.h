@@ -35,7 +35,7 @@ inline DesignObject lines(StitchKind kind, std::vector<Polyline> paths, Rgb thre
 inline DesignObject hard_to_compare(double y) {
   Polyline there_and_back;
   for (int i = 0; i < 200; ++i) there_and_back.push_back({static_cast<double>(i % 2), y});
-  return lines(StitchKind::Run, {there_and_back});
+  return lines(StitchKind::Run, {there_and_back, {{0, y}, {1, y}}});
 }
 
 inline DesignObject sewn_by_hand(DesignObject object, Polyline stitches) {

@@ -14,7 +14,7 @@ struct Face {
   Box box;                // of its stitches
   double half_width = 0;  // of a line
   double area = 0;
-  std::vector<PathSample> edge;  // at even steps; directions point into the object
+  std::vector<std::vector<PathSample>> edges;  // places at even steps; directions point into the object
   RailColumnRecord heart;  // what lies deeper in it than its neighbours may reach; empty if it is too narrow
 };
 

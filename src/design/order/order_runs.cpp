@@ -1,105 +1,83 @@
 #include "design/order/order_runs.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/budget.h"
-#include "base/parallel.h"
 #include "design/objects/object_bounds.h"
-#include "design/order/layer_shape.h"
 #include "design/order/precedence.h"
 #include "design/order/rail_satins.h"
+#include "design/order/run_distances.h"
 
 namespace purnel {
 
 namespace {
 
 constexpr std::size_t shortest_run = 3;
-constexpr std::size_t longest_measured_run = 300;  // longer ones go by their boxes alone
-constexpr double far_apart = 100;                  // from here on the gap between two boxes is exact enough
-
-/// Between every two objects of a run, by their place in it.
-class Distances {
- public:
-  explicit Distances(std::size_t count) : count_(count), values_(count * count) {}
-
-  double operator()(std::size_t a, std::size_t b) const { return values_[a * count_ + b]; }
-  bool touch(std::size_t a, std::size_t b) const { return (*this)(a, b) <= touching_gap; }
-  void set(std::size_t a, std::size_t b, double value) {
-    values_[a * count_ + b] = values_[b * count_ + a] = value;
-  }
-
- private:
-  std::size_t count_;
-  std::vector<double> values_;
-};
-
-Distances measure_run(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
-                      std::span<const Box> boxes) {
-  Distances distances(run.size());
-  std::vector<std::optional<RailColumnRecord>> records(run.size());
-  std::vector<std::pair<std::size_t, std::size_t>> near_pairs;
-  for (std::size_t a = 0; a < run.size(); ++a) {
-    for (std::size_t b = a + 1; b < run.size(); ++b) {
-      distances.set(a, b, box_gap(boxes[a], boxes[b]));
-      if (distances(a, b) > far_apart) continue;
-      for (std::size_t i : {a, b}) {
-        if (!records[i]) records[i] = object_rail_column(objects[run[i]]);
-      }
-      near_pairs.emplace_back(a, b);
-    }
-  }
-  constexpr std::size_t pairs_for_a_thread = 32;
-  parallel_for(
-      near_pairs.size(),
-      [&](std::size_t i) {
-        auto [a, b] = near_pairs[i];
-        distances.set(a, b, object_distance(*records[a], *records[b]));
-      },
-      1 + near_pairs.size() / pairs_for_a_thread);
-  return distances;
-}
 
 /// From the first object always to the nearest one that waits for no other; the earliest of equally near
 /// ones.
-template <class Distance>
-std::vector<std::size_t> nearest_first(const Precedence& precedence, const Distance& apart) {
+std::vector<RunStep> nearest_first(const Precedence& precedence, const RunDistances& apart) {
   std::vector<std::size_t> waiting = precedence.waiting_counts();
-  std::vector<std::size_t> ready, placed{0};
+  std::vector<bool> is_placed(waiting.size());
+  std::vector<RunStep> way;
+  auto nearest_of = [&](std::span<const std::size_t> places) {
+    std::pair nearest{std::numeric_limits<double>::infinity(), RunStep{waiting.size()}};
+    for (std::size_t place : places) {
+      if (is_placed[place] || waiting[place] != 0) continue;
+      for (bool backwards : {false, true}) {
+        if (backwards && !apart.has_two_ends(place)) break;
+        double there = apart(way.back(), {place, backwards});
+        if (there < nearest.first || (!(there > nearest.first) && place < nearest.second.place))
+          nearest = {there, {place, backwards}};
+      }
+    }
+    return nearest;
+  };
+
+  std::vector<std::size_t> ready;
   for (std::size_t i = 1; i < waiting.size(); ++i) {
     if (waiting[i] == 0) ready.push_back(i);
   }
-  while (placed.size() < waiting.size()) {
-    spend(static_cast<double>(ready.size()));
-    for (std::size_t later : precedence.successors(placed.back())) {
+  for (RunStep next; true;) {
+    way.push_back(next);
+    if (way.size() == waiting.size()) return way;
+    is_placed[next.place] = true;
+    for (std::size_t later : precedence.successors(next.place)) {
       if (--waiting[later] == 0) ready.push_back(later);
     }
-    auto key = [&](std::size_t i) { return std::pair{apart(placed.back(), i), i}; };
-    std::iter_swap(std::ranges::min_element(ready, {}, key), ready.end() - 1);
-    placed.push_back(ready.back());
-    ready.pop_back();
+    // Most lines of a drawing lead to others: that is seen without a look at all that is left.
+    auto [there, line] = nearest_of(apart.lines_after(next));
+    if (there <= RunDistances::longest_hop) {
+      next = line;
+      continue;
+    }
+    std::erase_if(ready, [&](std::size_t place) { return is_placed[place]; });
+    spend(static_cast<double>(ready.size()));
+    next = nearest_of(ready).second;
   }
-  return placed;
 }
 
-/// Sews stretches of the sequence backwards wherever that is shorter and swaps no objects that touch.
-void reverse_stretches(std::vector<std::size_t>& way, const Distances& apart) {
+/// Sews parts of the sequence backwards wherever that is shorter and swaps no objects that touch.
+void reverse_parts(std::vector<RunStep>& way, const RunDistances& apart) {
   std::size_t count = way.size();
-  auto onward = [&](std::size_t from, std::size_t last) {
+  auto onward = [&](RunStep from, std::size_t last) {
     return last + 1 < count ? apart(from, way[last + 1]) : 0;
   };
   bool changed = true;
   for (std::size_t pass = 0; changed && pass < count; ++pass) {
     changed = false;
-    for (std::size_t first = 1; first + 1 < count; ++first) {
-      for (std::size_t last = first + 1; last < count; ++last) {
-        std::span stretch(way.data() + first, last + 1 - first);
-        auto touches_last = [&](std::size_t i) { return apart.touch(i, way[last]); };
-        // Every longer stretch holds these two as well.
-        if (std::any_of(stretch.begin(), stretch.end() - 1, touches_last)) break;
+    for (std::size_t first = 1; first < count; ++first) {
+      for (std::size_t last = first; last < count; ++last) {
+        std::span part(way.data() + first, last + 1 - first);
+        auto touches_last = [&](RunStep i) { return apart.touch(i.place, way[last].place); };
+        // Every longer part holds these two as well.
+        if (std::any_of(part.begin(), part.end() - 1, touches_last)) break;
         double now = apart(way[first - 1], way[first]) + onward(way[last], last);
-        double reversed = apart(way[first - 1], way[last]) + onward(way[first], last);
+        double reversed = apart(way[first - 1], way[last].turned()) + onward(way[first].turned(), last);
         if (!(now - 1e-6 > reversed)) continue;
-        std::ranges::reverse(stretch);
+        std::ranges::reverse(part);
+        for (RunStep& each : part) each = each.turned();
         changed = true;
       }
     }
@@ -107,22 +85,23 @@ void reverse_stretches(std::vector<std::size_t>& way, const Distances& apart) {
 }
 
 /// The places of the run in their new sequence.
-std::vector<std::size_t> short_way(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
-                                   std::span<const Box> boxes) {
+std::vector<RunStep> short_way(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
+                               std::span<const Box> boxes) {
+  RunDistances apart(objects, run, boxes);
   Precedence precedence(run.size());
-  if (run.size() > longest_measured_run) {
-    precedence.add_touching(boxes, touching_gap, [](std::size_t, std::size_t) { return true; });
-    return nearest_first(precedence,
-                         [&](std::size_t a, std::size_t b) { return box_gap(boxes[a], boxes[b]); });
-  }
-  Distances distances = measure_run(objects, run, boxes);
-  for (std::size_t a = 0; a < run.size(); ++a) {
-    for (std::size_t b = a + 1; b < run.size(); ++b) {
-      if (distances.touch(a, b)) precedence.add(a, b);
+  bool is_long = run.size() > RunDistances::longest_measured_run;
+  if (is_long) {
+    precedence.add_touching(boxes, touching_gap,
+                            [&](std::size_t a, std::size_t b) { return apart.touch(a, b); });
+  } else {
+    for (std::size_t a = 0; a < run.size(); ++a) {
+      for (std::size_t b = a + 1; b < run.size(); ++b) {
+        if (apart.touch(a, b)) precedence.add(a, b);
+      }
     }
   }
-  std::vector<std::size_t> way = nearest_first(precedence, distances);
-  reverse_stretches(way, distances);
+  std::vector<RunStep> way = nearest_first(precedence, apart);
+  if (!is_long) reverse_parts(way, apart);
   return way;
 }
 
@@ -151,8 +130,8 @@ void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t>
       boxes.push_back(box);
     }
     if (run.size() >= shortest_run) {
-      std::vector<std::size_t> way = short_way(objects, run, boxes);
-      for (std::size_t i = 0; i < way.size(); ++i) order[start + i] = run[way[i]];
+      std::vector<RunStep> way = short_way(objects, run, boxes);
+      for (std::size_t i = 0; i < way.size(); ++i) order[start + i] = run[way[i].place];
     }
     start += std::max<std::size_t>(run.size(), 1);
   }

@@ -65,7 +65,7 @@ TEST(Layering, NeighboursChangePlacesWhereItIsNotSeen) {
            Case{"0.4 mm under the edge", square, fill(96, 0, 100, 100, blue), true},
            Case{"0.6 mm under the edge", square, fill(94, 0, 100, 100, blue), false},
            Case{"a good part of a small one", square, fill(96, 0, 30, 30, blue), false},
-           Case{"a thin one", square, fill(100, 0, 14, 100, blue), false},
+           Case{"a thin one", square, fill(100, 0, 20, 100, blue), false},
            Case{"a thin tail", square,
                 area(StitchKind::Fill,
                      {{{100, 0}, {200, 0}, {200, 100}, {190, 100}, {190, 90}, {50, 90}, {50, 80}, {100, 80}}},
@@ -190,6 +190,18 @@ TEST(SewingOrder, StaysAsDrawnWithANoteWhenItTakesTooMuch) {
   EXPECT_TRUE(design.notes.at(0).text.starts_with("Finding a better order takes too much work"));
 }
 
+TEST(SewingOrder, PaysForAllTheEdgesThatItLooksAt) {
+  // The teeth of two combs, each between those of the other.
+  std::vector<DesignObject> combs;
+  for (Rgb thread : {red, blue, red}) {
+    combs.push_back(area(StitchKind::Fill, {}, thread));
+    for (int i = 0; i < 60; ++i)
+      combs.back().outline.rings.push_back(rectangle(60 * i + (thread == blue ? 30 : 0), 0, 30, 900));
+  }
+  Budget budget(1e9, "too much");
+  EXPECT_GT(1e9 * sewing_order(combs, {}).part_of_budget, 5e6);
+}
+
 TEST(OrderRuns, ReversesStretchesInRunsOfUpTo300) {
   // Nearest first goes right, back to the left and right again.
   for (auto [count, start] : {std::pair{300, Order{0, 2, 1, 3}}, {301, {0, 1, 2, 3}}}) {
@@ -198,6 +210,26 @@ TEST(OrderRuns, ReversesStretchesInRunsOfUpTo300) {
     Order order = order_of(objects, {});
     order.resize(4);
     EXPECT_EQ(order, start) << count;
+  }
+}
+
+TEST(OrderRuns, LinesFollowEachOtherFromEndToEnd) {
+  for (std::size_t count : {4, 60, 400}) {
+    // A zigzag, of which every other line is drawn later and every third one backwards.
+    std::vector<std::size_t> places;
+    for (std::size_t first : {0, 1})
+      for (std::size_t place = first; place < count; place += 2) places.push_back(place);
+    std::vector<DesignObject> objects;
+    for (std::size_t place : places) {
+      auto corner = [](std::size_t i) {
+        return Point{50.0 * static_cast<double>(i), i % 2 == 0 ? 0.0 : 100.0};
+      };
+      Polyline line{corner(place), corner(place + 1)};
+      if (place % 3 == 2) std::ranges::reverse(line);
+      objects.push_back(lines(StitchKind::Run, {std::move(line)}));
+    }
+    Order order = order_of(objects, {});
+    EXPECT_TRUE(std::ranges::is_sorted(order, {}, [&](std::size_t i) { return places[i]; })) << count;
   }
 }
 
