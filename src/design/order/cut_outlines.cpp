@@ -10,6 +10,7 @@
 #include "design/objects/object_bounds.h"
 #include "design/objects/sewn_outline.h"
 #include "design/order/covers.h"
+#include "design/order/joined_rims.h"
 #include "design/order/later_objects.h"
 #include "design/order/order_runs.h"
 #include "design/order/unseen_lines.h"
@@ -38,12 +39,6 @@ constexpr std::size_t most_pairs = 4'000'000;
 /// Fills are cut side by side until they have this many pairs. Where the budget ends among them all of them
 /// stay uncut, so that it doesn't matter which thread came first.
 constexpr std::size_t pairs_at_once = 2000;
-
-bool can_be_cut(const DesignObject& object) {
-  StitchKind kind = kind_of(object.params);
-  return object.outline.is_area() && !object.edited &&
-         (kind == StitchKind::Fill || kind == StitchKind::Contour);
-}
 
 /// What a small ring is known again by.
 struct RingMeasures {
@@ -80,11 +75,12 @@ bool shows_much(const ObjectOutline& own, const Shape& hidden) {
          part_that_matters * shape_area(whole);
 }
 
-/// Whether nothing would be missed of a fill. It is sewn if the machine is to stop or trim after it.
-bool is_unseen(const DesignObject& fill, const Shape& hidden) {
-  Box own = box_around(fill.outline.rings), around = grown(box_around(hidden), 1);
-  return holds(around, own.min) && holds(around, own.max) && is_plain(fill) &&
-         hardly_shows(subtract_shapes(fill.outline.rings, fill.outline.fill_rule, hidden));
+/// What shows of a fill, if others may have it. It is sewn if the machine is to stop or trim after it.
+std::optional<Shape> rim_of(const DesignObject& fill, const Shape& hidden) {
+  Box own = box_around(fill.outline.rings), around = grown(box_around(hidden), widest_rim);
+  if (!holds(around, own.min) || !holds(around, own.max) || !is_plain(fill)) return std::nullopt;
+  Shape shown = subtract_shapes(fill.outline.rings, fill.outline.fill_rule, hidden);
+  return is_rim(fill, shown) ? std::optional(std::move(shown)) : std::nullopt;
 }
 
 /// Whether a fill is no wider than what is left uncut under its covers.
@@ -92,18 +88,25 @@ bool may_be_a_rim(const Shape& left, const ObjectOutline& own) {
   return shape_area(left) < half_narrowest_cut * outline_length(own.rings);
 }
 
-/// None when the object is to be sewn as it is.
-std::optional<ObjectOutline> outside_of(const DesignObject& object, const Shape& hidden, double margin) {
+/// None when the object is to be sewn as it is. Of one that is all but hidden, `rim` gets what shows.
+std::optional<ObjectOutline> outside_of(const DesignObject& object, const Shape& hidden, double margin,
+                                        std::optional<Shape>& rim) {
   const ObjectOutline& own = object.outline;
   double narrowing = std::max(margin, half_narrowest_cut);
   Shape shrunk = offset_shape(hidden, FillRule::EvenOdd, -narrowing);
-  if (shrunk.empty()) return is_unseen(object, hidden) ? std::optional(ObjectOutline{}) : std::nullopt;
+  if (shrunk.empty()) {
+    rim = rim_of(object, hidden);
+    return std::nullopt;
+  }
   shrunk = offset_normalized(shrunk, narrowing - margin);
   ObjectOutline left;
   left.fill_rule = FillRule::EvenOdd;
   left.rings = subtract_shapes(own.rings, own.fill_rule, shrunk);
-  if (left.rings.empty()) return left;
-  if (may_be_a_rim(left.rings, own) && is_unseen(object, hidden)) return ObjectOutline{};
+  if (left.rings.empty()) {
+    rim.emplace();
+    return left;
+  }
+  if (may_be_a_rim(left.rings, own)) rim = rim_of(object, hidden);
   drop_slivers(left.rings, own);
   if (left.rings.empty() && shows_much(own, hidden)) return std::nullopt;
   return left;
@@ -175,6 +178,12 @@ std::vector<std::size_t> unless_it_takes_long(const std::function<std::vector<st
 
 }  // namespace
 
+bool can_be_cut(const DesignObject& object) {
+  StitchKind kind = kind_of(object.params);
+  return object.outline.is_area() && !object.edited &&
+         (kind == StitchKind::Fill || kind == StitchKind::Contour);
+}
+
 std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
                                      std::span<const std::size_t> order, const std::vector<bool>& left_out,
                                      const PlanSettings& settings) {
@@ -226,18 +235,21 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
   std::vector<std::size_t> unseen =
       unless_it_takes_long([&] { return hidden_lines(objects, layers, lines, covers); });
 
+  std::vector<std::optional<Shape>> rims(layers.size());
   std::size_t done =
       cut_while_affordable(std::move(covers), above, [&](std::size_t i, const CoverUnions& unions) {
         if (above[i].empty()) return;
         // Far enough out that shrinking the edge of the box doesn't reach the object.
         Box around = grown(boxes[i], std::abs(settings.overlap_margin) + 2 * half_narrowest_cut + 2);
         cuts[layers[i]].left =
-            outside_of(objects[layers[i]], unions.within(i, around), settings.overlap_margin);
+            outside_of(objects[layers[i]], unions.within(i, around), settings.overlap_margin, rims[i]);
       });
   for (std::size_t index : std::span(layers).subspan(done)) {
     cuts[index].left.reset();
     cuts[index].took_too_much = can_be_cut(objects[index]);
   }
+  rims.resize(done);
+  join_rims(objects, std::span(layers).first(done), left_out, rims, cuts);
 
   std::ranges::copy(unless_it_takes_long([&] { return lines_under_equal_runs(objects, order, left_out); }),
                     std::back_inserter(unseen));

@@ -12,6 +12,9 @@
 
 namespace purnel {
 
+/// Whether what others hide of an object may be left out.
+bool can_be_cut(const DesignObject& object);
+
 /// What became of one object when overlaps were removed.
 struct CutOutline {
   std::optional<ObjectOutline> left;               // what is left to sew; none when it keeps its own outline

@@ -1,0 +1,154 @@
+#include "design/order/joined_rims.h"
+
+#include <algorithm>
+
+#include "base/budget.h"
+#include "design/objects/fault_note.h"
+#include "design/objects/object_bounds.h"
+#include "design/order/unseen_lines.h"
+#include "document/reading/inheritance.h"
+#include "document/reading/looks/shared_threads.h"
+#include "document/reading/pen_area.h"
+#include "geom/box.h"
+#include "geom/polygons/shapes.h"
+#include "geom/ring.h"
+#include "params/threads/colour_difference.h"
+#include "params/threads/thread_width.h"
+
+namespace purnel {
+
+namespace {
+
+/// An object of which a larger part shows is a detail, however narrow.
+constexpr double largest_part = 0.6;
+
+/// Of the run's budget.
+constexpr double part_for_rims = 0.1;
+
+bool is_narrow(const Shape& shown) {
+  constexpr double nothing = 1;
+  return shape_area(offset_normalized(shown, -widest_rim / 2)) < nothing;
+}
+
+FilledShape drawn_area(const DesignObject& object) {
+  const ObjectOutline& outline = object.outline;
+  if (outline.is_area()) return {outline.rings, outline.fill_rule};
+  return pen_area(outline.lines, std::max(outline.width, thread_width));
+}
+
+Shape united(const Shape& a, const Shape& b) {
+  if (a.empty() || b.empty()) return a.empty() ? b : a;
+  return union_shapes(std::vector{a, b});
+}
+
+/// What a layer shows of itself and in place of others.
+struct Shown {
+  Shape area;
+  std::vector<Lab> colours;
+};
+
+class RimJoiner {
+ public:
+  RimJoiner(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
+            const std::vector<bool>& left_out, std::vector<CutOutline>& cuts)
+      : objects_(objects), layers_(layers), cuts_(cuts), taken_over_(layers.size()) {
+    for (std::size_t index : layers) {
+      bool is_sewn = !left_out[index] && !is_switched_off(objects[index].params);
+      boxes_.push_back(is_sewn ? object_bounds(objects[index]) : empty_box);
+    }
+  }
+
+  /// All layers above have been asked already.
+  void join(std::size_t place, const Shape& rim) {
+    Shown own = taken_over_[place];
+    own.area = united(own.area, rim);
+    if (!rim.empty()) own.colours.push_back(colour_of(place));
+    if (!is_narrow(own.area)) return;
+
+    struct Heir {
+      std::size_t place;
+      bool is_alike;
+    };
+    std::optional<Heir> heir;
+    Shape bare = own.area;
+    for (std::size_t below = place; below-- > 0 && !bare.empty();) {
+      if (!overlap(boxes_[below], box_around(bare))) continue;
+      FilledShape area = drawn_area(objects_[layers_[below]]);
+      Shape part = intersect_shapes(area.rings, area.rule, bare);
+      if (part.empty()) continue;
+      bool is_alike = passes_for(below, own.colours);
+      if (!is_alike && !hardly_shows(part)) return;
+      bare = subtract_shapes(bare, FillRule::NonZero, part);
+      if ((!heir || (is_alike && !heir->is_alike)) && can_be_cut(objects_[layers_[below]]))
+        heir = {below, is_alike};
+    }
+    // On an edge that nobody sees, a colour is lost.
+    if (heir && !heir->is_alike) own.colours.clear();
+    if (heir) {
+      hand_over(place, std::move(own), heir->place);
+    } else if (!bare.empty()) {
+      bare = united(bare, bare_);
+      if (!hardly_shows(bare)) return;
+      bare_ = std::move(bare);
+    }
+    cut(place).left = ObjectOutline{};
+  }
+
+ private:
+  CutOutline& cut(std::size_t place) { return cuts_[layers_[place]]; }
+  Lab colour_of(std::size_t place) const { return srgb_to_lab(objects_[layers_[place]].thread_rgb); }
+
+  bool passes_for(std::size_t place, std::span<const Lab> colours) const {
+    spend(10 * static_cast<double>(colours.size()));
+    return std::ranges::all_of(colours, [own = colour_of(place)](const Lab& colour) {
+      return ciede2000(colour, own) < same_thread;
+    });
+  }
+
+  void hand_over(std::size_t place, Shown shown, std::size_t heir) {
+    auto to_sew = [&](std::size_t layer) {
+      const ObjectOutline& own = objects_[layers_[layer]].outline;
+      return cut(layer).left ? cut(layer).left->rings : normalize_shape(own.rings, own.fill_rule);
+    };
+    Shape rings = united(to_sew(heir), to_sew(place));
+    cut(heir).left = ObjectOutline{};
+    cut(heir).left->rings = std::move(rings);
+    cut(heir).covers_others = true;
+    Shown& taken = taken_over_[heir];
+    taken.area = united(taken.area, shown.area);
+    for (const Lab& colour : shown.colours)
+      if (std::ranges::find(taken.colours, colour) == taken.colours.end()) taken.colours.push_back(colour);
+  }
+
+  const std::vector<DesignObject>& objects_;
+  std::span<const std::size_t> layers_;
+  std::vector<CutOutline>& cuts_;
+  std::vector<Box> boxes_;
+  std::vector<Shown> taken_over_;
+  Shape bare_;  // cloth that shows in place of rims
+};
+
+}  // namespace
+
+bool is_rim(const DesignObject& fill, const Shape& shown) {
+  if (hardly_shows(shown)) return true;
+  return fill.unasked_kind && !fill.params.thread && is_narrow(shown) &&
+         shape_area(shown) <
+             largest_part * shape_area(normalize_shape(fill.outline.rings, fill.outline.fill_rule));
+}
+
+void join_rims(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
+               const std::vector<bool>& left_out, std::span<const std::optional<Shape>> rims,
+               std::vector<CutOutline>& cuts) {
+  if (std::ranges::none_of(rims, [](const std::optional<Shape>& rim) { return rim.has_value(); })) return;
+  RimJoiner joiner(objects, layers, left_out, cuts);
+  try {
+    Budget effort = Budget::trial(part_for_rims);
+    for (std::size_t place = layers.size(); place-- > 0;)
+      if (rims[place]) unless_it_fails([&] { joiner.join(place, *rims[place]); });
+  } catch (const OverBudget&) {
+    spend(0);
+  }
+}
+
+}  // namespace purnel
