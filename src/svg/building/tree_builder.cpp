@@ -123,6 +123,9 @@ SvgStencil SvgTreeBuilder::build_stencil(std::uint32_t element, const Transform&
   if (units != nullptr && units->value == "objectBoundingBox") inside.frame = inside.frame * box_frame(box);
   tree_ = SvgTree();
   tree_.xml_ = xml_;
+  // The one before may have ended in an error.
+  for (const OpenGroup& group : open_) is_open_[group.element] = false;
+  open_.clear();
   draw_all(element, node.first_child, inside);
   return {std::move(tree_), draws_clip_path_ || inside.style.masks_by_opacity};
 }

@@ -106,6 +106,16 @@ TEST(Clipping, CutsAreasToMasks) {
             std::string::npos);
 }
 
+TEST(Clipping, GoesOnAfterAPathThatIsTooDeep) {
+  std::string chain = "<g id='g0'><path d='M0 0H9V9Z'/></g>";
+  for (int i = 1; i < 600; ++i)
+    chain += "<g id='g" + std::to_string(i) + "'><use href='#g" + std::to_string(i - 1) + "'/></g>";
+  Document document = drawing("<defs>" + chain + "</defs><clipPath id='d'>" + disc + "</clipPath>" +
+                              square("clip-path='url(#d)'") + clipped("<use href='#g599'/>"));
+  EXPECT_NEAR(sewn_area(document), 1600 + disc_area, 3);
+  EXPECT_EQ(document.differences.size(), 1u);
+}
+
 TEST(Clipping, EndsLinesAtTheOpening) {
   const std::string line = "fill='none' stroke='red' stroke-width='.5'";
   const std::string left = "<rect width='30' height='99'/>";
