@@ -59,6 +59,10 @@ TEST(Clipping, CutsAreasToClipPaths) {
       {clipped("<path d='M0 0H99V30H0Z'/>", "", "<g clip-path='url(#d)'>" + square() + "</g>") +
            "<clipPath id='d' clipPathUnits='objectBoundingBox'><rect width='.5' height='1'/></clipPath>",
        400},
+      {clipped("<rect width='.5' height='1'/>", "clipPathUnits='objectBoundingBox'",
+               "<g clip-path='url(#d)'>" + square() + "</g>") +
+           "<clipPath id='d'><rect width='20' height='99'/></clipPath>",
+       400},
       {clipped(disc) + square(), disc_area + 1600},
       {clipped(left, "", "<text x='60' y='30'>a</text>"), 0},
       {"<style>rect{clip-path:url('#c')}</style><clipPath id='c'>" + disc + "</clipPath>" + square(),
