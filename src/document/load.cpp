@@ -21,28 +21,6 @@ namespace purnel {
 
 namespace {
 
-/// The text without its pictures: `image` elements name a place in `pictures` instead.
-void set_pictures_aside(const XmlDocument& xml, std::vector<PhotoPicture>& pictures,
-                        std::vector<TextEdit>& edits) {
-  for (const XmlNode& element : xml.nodes()) {
-    if ((element.name != "image" && element.name != "feImage") || element.from_entity) continue;
-    bool found = false;
-    for (const XmlAttribute& attribute : element.attributes) {
-      if (attribute.name == "data-purnel-source-slot") {
-        edits.push_back({attribute.whole.start, attribute.whole.end, ""});
-      } else if (attribute.name == "href") {
-        std::string slot;
-        if (!found) {
-          slot = "data-purnel-source-slot=\"" + std::to_string(pictures.size()) + "\"";
-          pictures.push_back(unique_name(attribute.value));
-          found = true;
-        }
-        edits.push_back({attribute.whole.start, attribute.whole.end, std::move(slot)});
-      }
-    }
-  }
-}
-
 void read_settings(Document& document) {
   const XmlNode& root = document.tree->xml().root();
   for (const char* name : {"data-purnel", "data-quillomark"}) {

@@ -39,11 +39,11 @@ struct SvgGradient {
 };
 
 struct SvgPaint {
-  enum class Kind : std::uint8_t { Colour, Gradient, Pattern };
+  enum class Kind : std::uint8_t { Colour, Gradient, Pattern, Picture };
   Kind kind = Kind::Colour;
-  Rgb colour;                                   // of a gradient its first stop's, of a pattern black
+  Rgb colour;                                   // of a gradient its first stop's, else black
   std::shared_ptr<const SvgGradient> gradient;  // null for the others
-  std::uint32_t server = XmlNode::none;         // the XML element of a gradient or pattern
+  std::uint32_t server = XmlNode::none;         // the XML element of a gradient, a pattern or a picture
 };
 
 struct SvgFill {
@@ -86,6 +86,12 @@ struct SvgNode {
   std::shared_ptr<const SvgText> text;  // of a text: see svg/text.h
 };
 
+/// What shows of a node through clip paths and masks.
+struct SvgOpening {
+  Shape area;
+  double opacity = 1;
+};
+
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
 ///
 /// Groups are nested at most `XmlDocument::deepest` deep. Dashes are not read, and of filters only plain
@@ -109,7 +115,8 @@ class SvgTree {
   /// Of each node, with that of the groups around it.
   std::vector<double> opacities() const;
 
-  /// The XML elements of the pictures that are shown. They have no nodes.
+  /// The XML elements of the pictures that are shown. They have no nodes, but for those in what `content_of`
+  /// gives: there each is a rectangle that is painted with it.
   const std::vector<std::uint32_t>& pictures() const { return pictures_; }
 
   /// Width and height of the page, in pixels; (0, 0) where nothing can be drawn.

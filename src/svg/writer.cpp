@@ -9,6 +9,7 @@
 
 #include "base/numbers.h"
 #include "base/text/unicode.h"
+#include "svg/bounds.h"
 #include "svg/style/element_ids.h"
 #include "svg/style/text_style_text.h"
 #include "svg/style/transform_list.h"
@@ -22,7 +23,7 @@ constexpr int decimals = 8;
 constexpr std::size_t indent = 4;
 
 // How many nodes all patterns may have together, where each counts as a hundred more. Those beyond are
-// painted black, as they are sewn.
+// painted black.
 constexpr std::size_t most_pattern_nodes = 200'000;
 
 // A text counts as its characters and this much more: fonts are chosen anew for each pattern.
@@ -110,8 +111,8 @@ class SvgWriter {
     std::vector<OpenGroup> open;
     std::size_t outer_depth = place == Place::Drawing ? 1 : 3;
     auto write = [&](const SvgNode& node, const Transform& around) {
-      const Shape* opening = opening_of(node, place);
-      if (opening && opening->empty()) return;
+      const SvgOpening* opening = opening_of(node, place);
+      if (opening && opening->area.empty()) return;
       body_.append((outer_depth + open.size()) * indent, ' ');
       if (node.kind == SvgNode::Kind::Path) {
         write_path(node, around, place);
@@ -177,7 +178,7 @@ class SvgWriter {
     return transform == around ? Transform{} : around.inverse().value_or(Transform{}) * transform;
   }
 
-  const Shape* opening_of(const SvgNode& node, Place place) const {
+  const SvgOpening* opening_of(const SvgNode& node, Place place) const {
     if (place == Place::Definition || how_.openings.empty()) return nullptr;
     auto found = how_.openings.find(static_cast<std::uint32_t>(&node - &tree_.root()));
     return found == how_.openings.end() ? nullptr : &found->second;
@@ -185,17 +186,19 @@ class SvgWriter {
 
   void push_look(const SvgNode& node, const Transform& transform, std::string style, Place place) {
     push_matrix(body_, "transform", transform);
-    if (node.opacity != 1) push_attribute(body_, "opacity", short_number_text(node.opacity));
+    const SvgOpening* opening = opening_of(node, place);
+    double opacity = node.opacity * (opening ? opening->opacity : 1);
+    if (opacity != 1) push_attribute(body_, "opacity", short_number_text(opacity));
     std::string clip_path = "none", filter = "none";
     if (node.blur > 0) {
       filter = "blur(" + exact_text(node.blur) + "px)";
       push_attribute(body_, "filter", filter);
     }
-    if (const Shape* opening = opening_of(node, place)) {
-      clip_path = "url(#" + define_clip_path(*opening, node.transform) + ")";
+    if (opening) {
+      clip_path = "url(#" + define_clip_path(opening->area, node.transform) + ")";
       push_attribute(body_, "clip-path", clip_path);
     }
-    how_.guard.repeat_attributes(style, transform, node.opacity, clip_path, filter);
+    how_.guard.repeat_attributes(style, transform, opacity, clip_path, filter);
     if (!style.empty()) push_attribute(body_, "style", style);
   }
 
@@ -220,11 +223,28 @@ class SvgWriter {
   }
 
   void write_path(const SvgNode& node, const Transform& around, Place place) {
+    if (node.fill && node.fill->paint.kind == SvgPaint::Kind::Picture)
+      return write_picture(node, relative(node.transform, around), place);
     body_ += "<path";
     push_identity(node, place);
     push_look(node, relative(node.transform, around), paint_style(node.fill, node.stroke, node.visible),
               place);
     push_attribute(body_, "d", write_path_data(node.commands, decimals));
+    body_ += "/>\n";
+  }
+
+  void write_picture(const SvgNode& node, const Transform& transform, Place place) {
+    body_ += "<image";
+    push_look(node, transform, {}, place);
+    auto [corner, far] = path_bounds(node.commands).value_or(Box{});
+    push_attribute(body_, "x", exact_text(corner.x));
+    push_attribute(body_, "y", exact_text(corner.y));
+    push_attribute(body_, "width", exact_text(far.x - corner.x));
+    push_attribute(body_, "height", exact_text(far.y - corner.y));
+    for (const XmlAttribute& attribute : tree_.xml().node(node.element).attributes) {
+      if (attribute.name == "href" || attribute.name == "preserveAspectRatio")
+        push_attribute(body_, attribute.name, attribute.value);
+    }
     body_ += "/>\n";
   }
 
@@ -326,7 +346,7 @@ class SvgWriter {
     return place->second;
   }
 
-  /// Empty for a pattern of which nothing can be written, as when it holds a picture.
+  /// Empty for a pattern that shows nothing.
   const std::string& pattern_id(std::uint32_t element) {
     auto [place, is_new] = pattern_ids_.try_emplace(element);
     if (is_new && pattern_nodes_ < most_pattern_nodes) {

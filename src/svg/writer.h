@@ -18,7 +18,7 @@ struct SvgWriting {
   StyleGuard guard;
 
   /// What shows of some nodes, in pixels, where others show whole. Those with nothing to show aren't written.
-  std::map<std::uint32_t, Shape> openings = {};
+  std::map<std::uint32_t, SvgOpening> openings = {};
 };
 
 /// The drawing as SVG text that stands for itself: coordinates are pixels, text stays text, shapes are paths,

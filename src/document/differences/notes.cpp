@@ -46,9 +46,8 @@ bool shows_other_pictures(const SvgTree& tree, std::span<const PhotoPicture> set
   for (const XmlNode& node : tree.xml().nodes()) photos.insert(value_of(node, "data-purnel-photo"));
   return std::ranges::any_of(tree.pictures(), [&](std::uint32_t element) {
     const XmlNode& node = tree.xml().node(element);
-    const PhotoPicture* picture = picture_of(node, set_aside);
-    std::string_view address = picture ? std::string_view(*picture->href) : value_of(node, "href");
-    return trim(address).starts_with("data:") && (id_of(node).empty() || !photos.contains(id_of(node)));
+    return trim(picture_address(node, set_aside)).starts_with("data:") &&
+           (id_of(node).empty() || !photos.contains(id_of(node)));
   });
 }
 
@@ -99,7 +98,7 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
     if (first) notes.push_back(what + as_example(*first) + rest);
   };
   note("Patterns", first_pattern(tree, sewn),
-       " are sewn as solid black. Paint them in the color that they should have.");
+       " are sewn in one color. Paint them in the color that they should have.");
   if (sewn.size() > 1 && may_be_paper(*sewn.front(), tree)) {
     notes.push_back("The white area that fills the page" + as_example(*sewn.front()) +
                     " is sewn. If it is only the paper, delete it.");

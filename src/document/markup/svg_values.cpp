@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 
+#include "base/encodings/base64.h"
 #include "base/numbers.h"
+#include "base/text/ascii.h"
 #include "base/text/unicode.h"
 #include "svg/style/length.h"
 #include "svg/style/transform_list.h"
@@ -75,6 +77,12 @@ std::optional<std::string_view> image_data_url_payload(std::string_view text) {
   std::string header = ascii_lower(trim(text.substr(0, comma)));
   if (std::find(headers.begin(), headers.end(), header) == headers.end()) return std::nullopt;
   return text.substr(comma + 1);
+}
+
+Bytes picture_file(std::string_view payload) {
+  std::string digits(payload);
+  std::erase_if(digits, is_ascii_blank);
+  return base64_bytes(digits);
 }
 
 }  // namespace purnel

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/bytes.h"
 #include "base/encodings/xml.h"
 #include "geom/transform.h"
 
@@ -36,5 +37,8 @@ std::optional<std::string_view> style_property(const XmlNode& element, std::stri
 
 /// What follows the header of an inline PNG, JPEG, GIF or WebP picture ("data:image/png;base64,…").
 std::optional<std::string_view> image_data_url_payload(std::string_view text);
+
+/// The file that this spells. Throws an `Error`.
+Bytes picture_file(std::string_view payload);
 
 }  // namespace purnel

@@ -112,12 +112,41 @@ std::optional<ImageSlot> read_slot(const XmlDocument& xml, const XmlNode& image,
   return slot;
 }
 
+const PhotoPicture* slot_of(const XmlNode& image, std::span<const PhotoPicture> slots) {
+  auto slot = parse_whole<std::uint64_t>(value_of(image, "data-purnel-source-slot"));
+  return slot && *slot < slots.size() ? &slots[*slot] : nullptr;
+}
+
 }  // namespace
 
+void set_pictures_aside(const XmlDocument& xml, std::vector<PhotoPicture>& pictures,
+                        std::vector<TextEdit>& edits) {
+  for (const XmlNode& element : xml.nodes()) {
+    if ((element.name != "image" && element.name != "feImage") || element.from_entity) continue;
+    bool found = false;
+    for (const XmlAttribute& attribute : element.attributes) {
+      if (attribute.name == "data-purnel-source-slot") {
+        edits.push_back({attribute.whole.start, attribute.whole.end, ""});
+      } else if (attribute.name == "href") {
+        std::string slot;
+        if (!found) {
+          slot = "data-purnel-source-slot=\"" + std::to_string(pictures.size()) + "\"";
+          pictures.push_back(unique_name(attribute.value));
+          found = true;
+        }
+        edits.push_back({attribute.whole.start, attribute.whole.end, std::move(slot)});
+      }
+    }
+  }
+}
+
 const PhotoPicture* picture_of(const XmlNode& element, std::span<const PhotoPicture> slots) {
-  if (element.name != "image" || id_of(element).empty()) return nullptr;
-  auto slot = parse_whole<std::uint64_t>(value_of(element, "data-purnel-source-slot"));
-  return slot && *slot < slots.size() ? &slots[*slot] : nullptr;
+  return element.name == "image" && !id_of(element).empty() ? slot_of(element, slots) : nullptr;
+}
+
+std::string_view picture_address(const XmlNode& image, std::span<const PhotoPicture> slots) {
+  const PhotoPicture* picture = slot_of(image, slots);
+  return picture ? std::string_view(*picture->href) : value_of(image, "href");
 }
 
 std::vector<ImageSlot> image_slots(const Document& document) {

@@ -11,6 +11,7 @@
 
 #include "base/encodings/xml.h"
 #include "document/document.h"
+#include "document/markup/text_edits.h"
 
 namespace purnel {
 
@@ -30,11 +31,18 @@ struct ImageSlot {
   bool locked = false;
 };
 
+/// The edits that leave a text without its pictures: its `image` elements name a place in `pictures` instead.
+void set_pictures_aside(const XmlDocument& xml, std::vector<PhotoPicture>& pictures,
+                        std::vector<TextEdit>& edits);
+
 /// Every picture that is shown where it stands in the text, in document order.
 std::vector<ImageSlot> image_slots(const Document& document);
 
 /// The picture that an `image` element shows, of those that were set aside; null when it has none, or no id.
 const PhotoPicture* picture_of(const XmlNode& element, std::span<const PhotoPicture> slots);
+
+/// Where the picture of an `image` element is found, as its `href` says or said before it was set aside.
+std::string_view picture_address(const XmlNode& image, std::span<const PhotoPicture> slots);
 
 /// The pictures of the elements that are sewn as photos (`data-purnel-photo` names an `image`), by id.
 std::unordered_map<std::string, PhotoPicture> photo_pictures(const XmlDocument& xml,

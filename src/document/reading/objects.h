@@ -18,9 +18,9 @@ struct ReadObjects {
   bool had_far_objects = false;       // which were left out for lying metres away
 
   // Of `settle_looks`:
-  std::vector<DesignObject> unseen = {};         // what isn't sewn, as nobody sees it or it would hide more
-  std::map<std::uint32_t, Shape> openings = {};  // what shows of nodes that are cut or left out
-  std::vector<std::string> differences = {};     // where stitches won't look like the drawing
+  std::vector<DesignObject> unseen = {};  // what isn't sewn, as nobody sees it or it would hide more
+  std::map<std::uint32_t, SvgOpening> openings = {};  // what shows of nodes that are cut or left out
+  std::vector<std::string> differences = {};          // where stitches won't look like the drawing
 };
 
 /// A shape that is filled and stroked gives two objects, a text never more than one.

@@ -89,7 +89,7 @@ std::vector<std::string> reload_objects(Document& document, const KeptUids& kept
   std::erase_if(objects, [&](const DesignObject& object) {
     return !document.removed_parts.empty() && document.removed_parts.contains(key_of(object));
   });
-  settle_looks(*tree, document.page, read);
+  settle_looks(*tree, document.page, *document.image_sources, read);
   note_missing_fonts(*tree, objects, read.notes);
   drop_layer_groups(objects, xml);
   sort_by_order(objects);

@@ -18,7 +18,7 @@
 #include "document/writing/write_back.h"
 #include "import/place.h"
 #include "import/placing/placed_frame.h"
-#include "import/placing/placed_photos.h"
+#include "import/placing/placed_pictures.h"
 #include "svg/writer.h"
 
 namespace purnel {
@@ -76,9 +76,9 @@ Content unwrapped(std::string_view text) {
   return {std::string(inner_text(xml.root(), text)), {}};
 }
 
-std::map<std::uint32_t, Shape> openings_in_pixels(std::map<std::uint32_t, Shape> openings) {
-  for (auto& [node, shape] : openings) {
-    for (Ring& ring : shape) {
+std::map<std::uint32_t, SvgOpening> openings_in_pixels(std::map<std::uint32_t, SvgOpening> openings) {
+  for (auto& [node, opening] : openings) {
+    for (Ring& ring : opening.area) {
       for (Point& point : ring) point = point / units_per_pixel;
     }
   }
@@ -146,7 +146,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   std::shared_ptr<const SvgTree> added =
       with_context("parsing the added SVG", [&] { return parse_svg_tree(bytes); });
   ReadObjects read = objects_from_tree(*added);
-  settle_looks(*added, shown_page(*added), read);
+  settle_looks(*added, shown_page(*added), {}, read);
   std::optional<Box> box = visible_box(*added, read);
   if (!box || !(box->max.x > box->min.x || box->max.y > box->min.y)) {
     throw Error("the added SVG has nothing visible in it");
@@ -176,7 +176,7 @@ std::vector<std::size_t> add_svg(Document& document, ByteView bytes, const AddOp
   std::string group = group_text(document.tree->xml().root(), "qm-added-" + number,
                                  *to_root * placement * content.transform, guard, content.text);
   group = ensure_unique_ids(group, document.id_counter, &document.tree->xml());
-  bring_photos(document, added->xml(), group);
+  bring_pictures(document, added->xml(), group);
 
   std::vector<std::size_t> places = insert_group(document, group);
   // Unless a note tells why nothing came, such as style rules that hide everything.

@@ -5,6 +5,8 @@
 #include <string_view>
 
 #include "geom/transform_measures.h"
+#include "svg/bounds.h"
+#include "svg/building/element_rules.h"
 #include "svg/style/transform_list.h"
 
 namespace purnel {
@@ -18,10 +20,10 @@ ResolvedPaint solid(const GradientStop& stop) {
   return {{SvgPaint::Kind::Colour, stop.colour, nullptr, XmlNode::none}, stop.opacity};
 }
 
-/// A number of a gradient: a share of the box, or a length.
-class GradientNumbers {
+/// A number of a gradient or a pattern: a share of the box, or a length.
+class ServerNumbers {
  public:
-  GradientNumbers(const std::vector<const XmlNode*>& references, bool in_box_units, Size viewport)
+  ServerNumbers(const std::vector<const XmlNode*>& references, bool in_box_units, Size viewport)
       : references_(references), frame_{in_box_units ? Size{1, 1} : viewport} {}
 
   double x(std::string_view name, double otherwise) const { return frame_.x(length(name, otherwise)); }
@@ -102,7 +104,7 @@ std::optional<ResolvedPaint> PaintServers::gradient(std::uint32_t server, Size v
   if (spread != nullptr && spread->value == "reflect") made->spread = SvgGradient::Spread::Reflect;
   if (spread != nullptr && spread->value == "repeat") made->spread = SvgGradient::Spread::Repeat;
 
-  GradientNumbers numbers(references, made->in_box_units, viewport);
+  ServerNumbers numbers(references, made->in_box_units, viewport);
   made->radial = references.front()->name == "radialGradient";
   if (made->radial) {
     made->to = {numbers.x("cx", 50), numbers.y("cy", 50)};
@@ -126,12 +128,53 @@ bool PaintServers::draws_pattern(const References& references) const {
     std::optional<SvgLength> length = attribute == nullptr ? std::nullopt : parse_length(attribute->value);
     if (!length || !(length->value > 0)) return false;
   }
+  return holder_of(references) != nullptr;
+}
+
+/// The first that holds anything.
+const XmlNode* PaintServers::holder_of(const References& references) const {
   for (const XmlNode* node : references) {
     for (std::uint32_t i = node->first_child; i != XmlNode::none; i = xml_.node(i).next_sibling) {
-      if (xml_.node(i).is_element()) return true;
+      if (xml_.node(i).is_element()) return node;
     }
   }
-  return false;
+  return nullptr;
+}
+
+std::optional<PatternTile> PaintServers::tile_of(std::uint32_t pattern, Size viewport, const Box& box) {
+  References references = ids_.reference_chain(pattern);
+  const XmlNode* holder = holder_of(references);
+  if (holder == nullptr) return std::nullopt;
+  auto in_box_units = [&](std::string_view name, bool otherwise) {
+    const XmlAttribute* units = inherited_attribute(references, name);
+    return units == nullptr ? otherwise : units->value == "objectBoundingBox";
+  };
+  bool is_share = in_box_units("patternUnits", true);
+  ServerNumbers numbers(references, is_share, viewport);
+  Transform units = is_share ? box_frame(box) : Transform{};
+  Point corner = units({numbers.x("x", 0), numbers.y("y", 0)});
+  Point size = units.linear({numbers.x("width", 0), numbers.y("height", 0)});
+
+  // What is drawn starts at the tile's own corner.
+  Transform content;
+  auto has_view = std::ranges::find_if(
+      references, [](const XmlNode* node) { return plain_attribute(*node, "viewBox") != nullptr; });
+  if (has_view != references.end()) {
+    std::optional<Viewport> view = fit_view_box(**has_view, {size.x, size.y});
+    if (!view) return std::nullopt;
+    content = view->transform;
+  } else if (in_box_units("patternContentUnits", false)) {
+    content = box_frame({{}, box.max - box.min});
+  }
+  std::optional<Transform> to_content = content.inverse();
+  if (!to_content || !(size.x > 0 && size.y > 0)) return std::nullopt;
+
+  Transform turned;
+  if (const XmlAttribute* transform = inherited_attribute(references, "patternTransform"))
+    turned = parse_transform_list(transform->value).value_or(Transform{});
+  return PatternTile{static_cast<std::uint32_t>(holder - xml_.nodes().data()),
+                     {(*to_content)(Point{}), (*to_content)(size)},
+                     turned * shift(corner.x, corner.y) * content};
 }
 
 std::optional<ResolvedPaint> PaintServers::resolve(const PaintChoice& choice, const Style& style,

@@ -17,6 +17,13 @@ struct ResolvedPaint {
   double opacity = 1;
 };
 
+/// One of the tiles with which a pattern covers a shape.
+struct PatternTile {
+  std::uint32_t holder = XmlNode::none;  // the XML element that holds what is drawn on it
+  Box shown;                             // what shows of that, in its own units
+  Transform frame;                       // from those to the shape's own
+};
+
 /// Turns what `fill` and `stroke` ask for into what a shape is painted with.
 class PaintServers {
  public:
@@ -31,6 +38,9 @@ class PaintServers {
   std::optional<SvgStroke> stroke_of(const Style& style, const Transform& frame, Size viewport,
                                      bool has_area);
 
+  /// `box` lies around the shape, in its own units. None where nothing is painted.
+  std::optional<PatternTile> tile_of(std::uint32_t pattern, Size viewport, const Box& box);
+
  private:
   using References = std::vector<const XmlNode*>;  // an element, the one its `href` names, and so on
 
@@ -39,6 +49,7 @@ class PaintServers {
   std::optional<ResolvedPaint> gradient(std::uint32_t server, Size viewport);
   std::vector<GradientStop> stops_of(const References& references);
   bool draws_pattern(const References& references) const;
+  const XmlNode* holder_of(const References& references) const;
 
   const XmlDocument& xml_;
   ElementIds& ids_;

@@ -130,7 +130,8 @@ std::vector<PathCommand> shape_commands(const XmlNode& node, const Style& style,
   double across = rx ? frame.x(*rx) : ry ? frame.y(*ry) : 0;
   double down = ry ? frame.y(*ry) : across;
   if (node.name == "ellipse") return ellipse({x("cx"), y("cy")}, across, down);
-  if (node.name == "rect") return rectangle({x("x"), y("y")}, {x("width"), y("height")}, across, down);
+  if (node.name == "rect" || node.name == "image")
+    return rectangle({x("x"), y("y")}, {x("width"), y("height")}, across, down);
   return {};
 }
 

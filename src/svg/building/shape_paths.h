@@ -9,8 +9,9 @@
 
 namespace purnel {
 
-/// The outline of a `path`, `rect`, `circle`, `ellipse`, `line`, `polyline` or `polygon` in the element's own
-/// units, from the starting point and in the direction that SVG lays down. Empty when it draws nothing.
+/// The outline of a `path`, `rect`, `circle`, `ellipse`, `line`, `polyline`, `polygon` or `image` in the
+/// element's own units, from the starting point and in the direction that SVG lays down. Empty when it draws
+/// nothing.
 std::vector<PathCommand> shape_commands(const XmlNode& node, const Style& style, const LengthFrame& frame);
 
 }  // namespace purnel

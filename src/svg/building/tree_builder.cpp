@@ -78,6 +78,20 @@ void paint_bare_area(Style& style) {
   style.markers = {};
 }
 
+/// Where a mask says nothing of it, its own area reaches a little beyond what it lies on.
+Ring window_of_mask(const XmlNode& mask, const Transform& frame, const Box& box, Size viewport) {
+  const XmlAttribute* units = plain_attribute(mask, "maskUnits");
+  bool is_share = units == nullptr || units->value != "userSpaceOnUse";
+  LengthFrame lengths{is_share ? Size{1, 1} : viewport};
+  auto length = [&](std::string_view name, double percent) {
+    return length_attribute(mask, name).value_or(SvgLength{percent, SvgLength::Unit::Percent});
+  };
+  Point corner{lengths.x(length("x", -10)), lengths.y(length("y", -10))};
+  Point far = corner + Point{lengths.x(length("width", 120)), lengths.y(length("height", 120))};
+  Transform to_pixels = is_share ? frame * box_frame(box) : frame;
+  return {to_pixels(corner), to_pixels({far.x, corner.y}), to_pixels(far), to_pixels({corner.x, far.y})};
+}
+
 }  // namespace
 
 SvgTreeBuilder::SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml)
@@ -109,8 +123,8 @@ SvgTree SvgTreeBuilder::build() {
 }
 
 SvgTree SvgTreeBuilder::build_content(std::uint32_t element) {
-  draw_all(element, xml_->node(element).first_child, in_place(element));
-  return std::move(tree_);
+  draws_clip_path_ = false;
+  return draw_part(element, in_place(element));
 }
 
 SvgStencil SvgTreeBuilder::build_stencil(std::uint32_t element, const Transform& frame, const Box& box) {
@@ -121,13 +135,30 @@ SvgStencil SvgTreeBuilder::build_stencil(std::uint32_t element, const Transform&
   if (draws_clip_path_) inside.frame = frame * own_transform(node, inside.style, {inside.viewport});
   const XmlAttribute* units = plain_attribute(node, draws_clip_path_ ? "clipPathUnits" : "maskContentUnits");
   if (units != nullptr && units->value == "objectBoundingBox") inside.frame = inside.frame * box_frame(box);
+  SvgStencil stencil{draw_part(element, inside), draws_clip_path_ || inside.style.masks_by_opacity, {}};
+  if (!draws_clip_path_) stencil.window = window_of_mask(node, frame, box, inside.viewport);
+  return stencil;
+}
+
+std::optional<PatternTile> SvgTreeBuilder::tile_of(std::uint32_t pattern, const Box& box) {
+  return paints_.tile_of(pattern, viewport(), box);
+}
+
+SvgTree SvgTreeBuilder::draw_part(std::uint32_t element, const Surroundings& inside) {
   tree_ = SvgTree();
   tree_.xml_ = xml_;
-  // The one before may have ended in an error.
+  draws_pictures_ = !draws_clip_path_;
+  // The part before may have ended in an error.
   for (const OpenGroup& group : open_) is_open_[group.element] = false;
   open_.clear();
-  draw_all(element, node.first_child, inside);
-  return {std::move(tree_), draws_clip_path_ || inside.style.masks_by_opacity};
+  draw_all(element, xml_->node(element).first_child, inside);
+  return std::move(tree_);
+}
+
+/// What lengths stand for that aren't measured in anything nearer.
+Size SvgTreeBuilder::viewport() const {
+  Size page = page_size(xml_->root());
+  return fit_view_box(xml_->root(), page).value_or(Viewport{{}, page}).size;
 }
 
 /// For a pattern, a clip path and the like, which never show by themselves: what their content is drawn in.
@@ -135,8 +166,7 @@ SvgTreeBuilder::Surroundings SvgTreeBuilder::in_place(std::uint32_t element) {
   Surroundings inside;
   inside.style = styles_.style_in_place(element);
   inside.style.opacity = 1;
-  Size page = page_size(xml_->root());
-  inside.viewport = fit_view_box(xml_->root(), page).value_or(Viewport{{}, page}).size;
+  inside.viewport = viewport();
   return inside;
 }
 
@@ -173,12 +203,12 @@ void SvgTreeBuilder::draw(std::uint32_t element) {
   if (!own.style.displayed || !(own.style.opacity > 0)) return;
   own.frame = own.frame * own_transform(node, own.style, {own.viewport, own.style.text.font_size});
   if (!is_finite(own.frame)) return;
-  if (role == Role::Picture && own.style.visible) tree_.pictures_.push_back(element);
   if (role == Role::Group) draw_group(element, own);
   if (role == Role::Viewport) draw_viewport(element, own);
   if (role == Role::Use) draw_use(element, own);
   if (role == Role::Shape) draw_shape(element, own);
   if (role == Role::Text) draw_text(element, own);
+  if (role == Role::Picture) draw_picture(element, own);
 }
 
 void SvgTreeBuilder::count_copy(const XmlNode& node) {
@@ -348,6 +378,16 @@ void SvgTreeBuilder::draw_text(std::uint32_t element, const Surroundings& own) {
   SvgText text = texts_.read(element, own.style, own.frame, own.viewport);
   layout_.lay_out(text);
   add_node(SvgNode::Kind::Text, element, own, true).text = std::make_shared<const SvgText>(std::move(text));
+}
+
+void SvgTreeBuilder::draw_picture(std::uint32_t element, const Surroundings& own) {
+  if (!own.style.visible) return;
+  tree_.pictures_.push_back(element);
+  if (!draws_pictures_) return;
+  LengthFrame frame{own.viewport, own.style.text.font_size};
+  SvgNode& node = add_node(SvgNode::Kind::Path, element, own, false);
+  node.commands = shape_commands(xml_->node(element), own.style, frame);
+  node.fill = SvgFill{{SvgPaint::Kind::Picture, {}, nullptr, element}};
 }
 
 }  // namespace purnel

@@ -21,6 +21,7 @@ namespace purnel {
 struct SvgStencil {
   SvgTree content;
   bool any_colour = false;  // counts as light
+  Ring window;              // in pixels: a mask's own area, beyond which nothing shows; empty for a clip path
 };
 
 /// Draws an XML document into an `SvgTree`, element by element in the order in which they are painted.
@@ -31,15 +32,20 @@ class SvgTreeBuilder {
  public:
   explicit SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml);
 
-  /// For further parts of the same file.
+  SvgTree build();
+
+  /// For further parts of the same file, of which one builder makes any number.
   explicit SvgTreeBuilder(const SvgTree& drawing) : SvgTreeBuilder(drawing.xml_) {}
 
-  SvgTree build();
+  /// See `SvgTree::content_of`.
   SvgTree build_content(std::uint32_t element);
 
   /// A `clipPath` or a `mask` as it lies on an element that is drawn in `frame` and has the box `box` there.
-  /// One builder makes any number of them.
   SvgStencil build_stencil(std::uint32_t element, const Transform& frame, const Box& box);
+
+  /// A `pattern` as it lies on a shape with the box `box`, in the shape's own units. None where it paints
+  /// nothing.
+  std::optional<PatternTile> tile_of(std::uint32_t pattern, const Box& box);
 
  private:
   /// What an element is drawn in.
@@ -60,7 +66,9 @@ class SvgTreeBuilder {
     std::vector<MarkerPlace> markers = {};  // of a path, those yet to be drawn, the next one last
   };
 
+  Size viewport() const;
   Surroundings in_place(std::uint32_t element);
+  SvgTree draw_part(std::uint32_t element, const Surroundings& inside);
   void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
   void draw(std::uint32_t element);
   void draw_group(std::uint32_t element, const Surroundings& own);
@@ -70,6 +78,7 @@ class SvgTreeBuilder {
   void open_markers(std::uint32_t element, const Surroundings& own, std::vector<MarkerPlace> places);
   void draw_next_marker();
   void draw_text(std::uint32_t element, const Surroundings& own);
+  void draw_picture(std::uint32_t element, const Surroundings& own);
 
   void open(std::uint32_t element, std::uint32_t first, bool just_one, const Surroundings& inside);
   SvgNode& add_node(SvgNode::Kind kind, std::uint32_t element, const Surroundings& own, bool keeps_id);
@@ -87,6 +96,7 @@ class SvgTreeBuilder {
   std::deque<OpenGroup> open_;
   std::vector<bool> is_open_;  // by XML element: what a `use` may not name
   bool draws_clip_path_ = false;
+  bool draws_pictures_ = false;
   std::size_t copied_nodes_ = 0;
   std::size_t copied_bytes_ = 0;
   std::size_t copied_commands_ = 0;

@@ -80,7 +80,7 @@ std::string square(const std::string& attributes = "") {
 TEST(Differences, Patterns) {
   const std::string hatch =
       "<pattern id='h' width='2' height='2' patternUnits='userSpaceOnUse'><path d='M0 0H1V1'/></pattern>";
-  expect_note("Patterns (such as \"leaf\") are sewn as solid black",
+  expect_note("Patterns (such as \"leaf\") are sewn in one color",
               {hatch + square("fill='url(#h)'"), hatch + square("fill='none' stroke='url(#h)'")},
               {hatch + square(), "<g id='t=800080'>" + hatch + square("fill='url(#h)'") + "</g>"});
 }

@@ -149,7 +149,7 @@ TEST(Objects, ColoursOfPaintsAndThreads) {
   Document document = load(
       "<linearGradient id='g'><stop stop-color='#123456'/><stop offset='1' "
       "stop-color='red'/></linearGradient>"
-      "<pattern id='p' width='1' height='1'><rect width='1' height='1' fill='red'/></pattern>"
+      "<pattern id='p' width='1' height='1'><rect width='9' height='9' fill='red'/></pattern>"
       "<path id='a' d='M0 0H9V9Z' fill='url(#g)'/><path id='b' d='M0 0H9V9Z' fill='url(#p)'/>"
       "<path id='c_t=00ff00' d='M0 0H9V9Z' fill='red'/>");
   ASSERT_EQ(document.objects.size(), 3U);

@@ -7,11 +7,9 @@
 #include <string>
 
 #include "base/budget.h"
-#include "base/encodings/base64.h"
 #include "base/error.h"
 #include "base/hash.h"
 #include "base/recent_cache.h"
-#include "base/text/ascii.h"
 #include "document/markup/svg_values.h"
 #include "image/load_image.h"
 
@@ -34,10 +32,8 @@ class KeptPicture {
       failure_ = "its picture isn't one kept in the design";
       return;
     }
-    std::string digits(*payload);
-    std::erase_if(digits, is_ascii_blank);
     read([&] {
-      file_ = base64_bytes(digits);
+      file_ = picture_file(*payload);
       pixels_ = stored_pixels(file_);
     });
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/reading/looks/brushes.h"
 #include "document/reading/objects.h"
 
 namespace purnel {
@@ -9,6 +10,6 @@ namespace purnel {
 ///
 /// It has a small budget of its own. What is too intricate for that stays whole, and so do letterings and
 /// stitches that come from the file or from a font.
-void cut_to_clips(const SvgTree& tree, ReadObjects& read);
+void cut_to_clips(const SvgTree& tree, Brushes& brushes, ReadObjects& read);
 
 }  // namespace purnel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/reading/looks/brushes.h"
 #include "document/reading/objects.h"
 
 namespace purnel {
@@ -10,6 +11,6 @@ namespace purnel {
 /// What is mostly see-through is left out where thread would hide more than the drawing does: a sheen, a
 /// shadow on other things, the glass of a clock. On bare cloth it is sewn, under the lines that show through
 /// it.
-void settle_colours(const SvgTree& tree, ReadObjects& read);
+void settle_colours(const SvgTree& tree, Brushes& brushes, ReadObjects& read);
 
 }  // namespace purnel

@@ -27,11 +27,13 @@ std::optional<Box> shown_page(const SvgTree& tree) {
   return Box{{}, tree.page_size() * units_per_pixel};
 }
 
-void settle_looks(const SvgTree& tree, const std::optional<Box>& page, ReadObjects& read) {
-  cut_to_clips(tree, read);
+void settle_looks(const SvgTree& tree, const std::optional<Box>& page, std::span<const PhotoPicture> pictures,
+                  ReadObjects& read) {
+  Brushes brushes(tree, pictures);
+  cut_to_clips(tree, brushes, read);
   if (page) leave_out_scraps(tree, *page, read);
   draw_thin_areas(tree, read);
-  settle_colours(tree, read);
+  settle_colours(tree, brushes, read);
 }
 
 }  // namespace purnel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "document/reading/objects.h"
 
@@ -16,6 +17,9 @@ std::optional<Box> shown_page(const SvgTree& tree);
 ///
 /// An object with stitches of its own, and one whose stitch is named in its id or a group's, isn't left out.
 /// Clip paths cut the latter all the same.
-void settle_looks(const SvgTree& tree, const std::optional<Box>& page, ReadObjects& read);
+///
+/// `pictures` are those that were set aside from the drawing's text.
+void settle_looks(const SvgTree& tree, const std::optional<Box>& page, std::span<const PhotoPicture> pictures,
+                  ReadObjects& read);
 
 }  // namespace purnel

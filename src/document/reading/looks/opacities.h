@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "svg/tree.h"
@@ -10,7 +11,8 @@ namespace purnel {
 /// How much of what lies under a node of a drawing do the groups around it let through?
 class Opacities {
  public:
-  explicit Opacities(const SvgTree& tree);
+  /// `openings` are those of masks.
+  Opacities(const SvgTree& tree, const std::map<std::uint32_t, SvgOpening>& openings);
 
   /// Of a node together with all groups around it.
   double of(std::uint32_t node) const { return totals_[node]; }

@@ -1,87 +1,110 @@
 #include "document/reading/looks/opening.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/budget.h"
-#include "base/error.h"
 #include "document/reading/flatten.h"
+#include "document/reading/looks/painted_areas.h"
 #include "document/reading/looks/paints.h"
-#include "document/reading/objects.h"
-#include "document/reading/pen_area.h"
-#include "svg/text.h"
+#include "geom/box.h"
+#include "geom/winding.h"
 
 namespace purnel {
 
 namespace {
 
+/// "Everything" is often written as a rectangle that is larger than polygons may be.
+void bring_near(Ring& ring) {
+  constexpr double far = farthest_place - 100;
+  for (Point& point : ring) point = {std::clamp(point.x, -far, far), std::clamp(point.y, -far, far)};
+}
+
 /// Gathers what a stencil lets through, from the bottom up.
 class OpeningBuilder {
  public:
-  explicit OpeningBuilder(const SvgStencil& stencil) : any_colour_(stencil.any_colour) {
-    std::vector<double> opacities = stencil.content.opacities();
-    for (std::size_t i = 0; i < opacities.size(); ++i) {
-      const SvgNode& node = stencil.content.nodes()[i];
-      if (node.visible) draw(node.commands, node, node.transform, opacities[i]);
-      if (!node.text) continue;
-      for (const TextOutline& outline : node.text->outlines)
-        draw(outline.commands, node.text->elements[outline.element], node.transform, opacities[i]);
-    }
+  OpeningBuilder(const SvgStencil& stencil, Brushes& brushes) : stencil_(stencil), brushes_(brushes) {
+    for (PaintedArea& area : painted_areas(stencil.content)) add(std::move(area));
   }
 
-  Shape area() const { return union_filled_shapes(open_); }
+  SvgOpening opening(const Box& box) const {
+    SvgOpening opening{area()};
+    if (!stencil_.window.empty()) {
+      Ring window = stencil_.window;
+      for (Point& corner : window) corner = corner * units_per_pixel;
+      bring_near(window);
+      opening.area = intersect_shapes(opening.area, FillRule::NonZero, {{window}});
+    }
+    if (fades_) opening.opacity = average_in(opening.area, box);
+    return opening;
+  }
 
  private:
-  template <class Painted>
-  void draw(const std::vector<PathCommand>& commands, const Painted& look, const Transform& frame,
-            double opacity) {
-    std::vector<LinePath> lines = flatten_path(commands, frame);
-    if (look.fill) {
-      FilledShape area{{}, look.fill->rule};
-      for (const LinePath& line : lines) area.rings.push_back(line.points);
-      paint(std::move(area), look.fill->paint, look.fill->opacity * opacity);
-    }
-    if (look.stroke) {
-      paint(pen_area(lines, width_on_page(*look.stroke, frame)), look.stroke->paint,
-            look.stroke->opacity * opacity);
-    }
-  }
+  Shape area() const { return union_filled_shapes(open_); }
 
-  /// Throws an `Error` for a gradient of which one part opens and another doesn't.
-  void paint(FilledShape area, const SvgPaint& paint, double opacity) {
-    // "Everything" is often written as a rectangle that is larger than polygons may be.
-    constexpr double far = farthest_place - 100;
-    for (Ring& ring : area.rings) {
-      for (Point& point : ring) point = {std::clamp(point.x, -far, far), std::clamp(point.y, -far, far)};
-    }
-    const std::vector<GradientStop> plain = {{0, paint.colour, 1}};
-    const std::vector<GradientStop>& stops = paint.gradient ? paint.gradient->stops : plain;
-    spend(static_cast<double>(stops.size()));
-    auto is_solid = [&](const GradientStop& stop) { return stop.opacity * opacity >= least_solid_opacity; };
-    auto closes = [&](const GradientStop& stop) { return is_solid(stop) && !is_light(stop.colour); };
-    std::ptrdiff_t solid = std::ranges::count_if(stops, is_solid);
-    std::ptrdiff_t closing = std::ranges::count_if(stops, closes);
-    if (solid == 0) return;
-    if (solid < std::ssize(stops) || (closing > 0 && closing < solid)) throw Error("the mask fades");
-    if (closing > 0) {
-      open_ = {{subtract_shapes(this->area(), FillRule::NonZero, normalize_shape(area.rings, area.rule))}};
+  void add(PaintedArea painted) {
+    for (Ring& ring : painted.shape.rings) bring_near(ring);
+    std::vector<Tint> tints = extremes_of(painted.paint);
+    spend(static_cast<double>(tints.size()));
+    for (Tint& tint : tints) tint.opacity *= painted.opacity;
+    // Of a picture or a pattern nothing is known yet.
+    auto all = [&](auto is_such) { return !tints.empty() && std::ranges::all_of(tints, is_such); };
+    bool is_dark = all([&](const Tint& tint) { return light(tint) <= 1 - nearly_solid; });
+    if (is_dark && all([](const Tint& tint) { return tint.opacity >= nearly_solid; })) {
+      Shape closed = normalize_shape(painted.shape.rings, painted.shape.rule);
+      open_ = {{subtract_shapes(area(), FillRule::NonZero, closed)}};
+    } else if (is_dark) {
+      fades_ = fades_ || !all([](const Tint& tint) { return tint.opacity <= 1 - nearly_solid; });
     } else {
-      open_.push_back(std::move(area));
+      fades_ = fades_ || !all([&](const Tint& tint) { return light(tint) >= nearly_solid; });
+      open_.push_back(std::move(painted.shape));
     }
   }
 
-  bool is_light(Rgb colour) const {
-    return any_colour_ ||
-           0.2125 * colour.r + 0.7154 * colour.g + 0.0721 * colour.b > 255 * least_solid_opacity;
+  static std::vector<Tint> extremes_of(const SvgPaint& paint) {
+    if (paint.kind == SvgPaint::Kind::Colour) return {{paint.colour, 1}};
+    std::vector<Tint> tints;
+    if (paint.gradient) {
+      for (const GradientStop& stop : paint.gradient->stops) tints.push_back({stop.colour, stop.opacity});
+    }
+    return tints;
   }
 
-  bool any_colour_;
+  /// How much of what lies under the mask shows through this.
+  double light(const Tint& tint) const {
+    const Rgb& colour = tint.colour;
+    double share = (0.2125 * colour.r + 0.7154 * colour.g + 0.0721 * colour.b) / 255;
+    return tint.opacity * (stencil_.any_colour ? 1 : share);
+  }
+
+  double average_in(const Shape& area, const Box& box) const {
+    Box around = box_around(area);
+    Box common{{std::max(around.min.x, box.min.x), std::max(around.min.y, box.min.y)},
+               {std::min(around.max.x, box.max.x), std::min(around.max.y, box.max.y)}};
+    if (is_empty(common)) return 1;
+    Swatch swatch = brushes_.swatch_of(stencil_.content, common);
+    Polyline places = swatch.places();
+    WindingIndex inside(area, FillRule::NonZero);
+    double sum = 0;
+    double count = 0;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      if (!inside.contains(places[i])) continue;
+      sum += light(swatch.tints[i]);
+      ++count;
+    }
+    return count > 0 ? sum / count : 1;
+  }
+
+  const SvgStencil& stencil_;
+  Brushes& brushes_;
   std::vector<FilledShape> open_;
+  bool fades_ = false;
 };
 
 }  // namespace
 
-Shape opening_of(const SvgStencil& stencil) {
-  return OpeningBuilder(stencil).area();
+SvgOpening opening_of(const SvgStencil& stencil, const Box& box, Brushes& brushes) {
+  return OpeningBuilder(stencil, brushes).opening(box);
 }
 
 }  // namespace purnel

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "geom/polygons/shapes.h"
+#include "document/reading/looks/brushes.h"
 #include "svg/building/tree_builder.h"
 
 namespace purnel {
 
-/// What a clip path or a mask lets through, in 0.1 mm from the page's corner. Throws an `Error` for a mask
-/// that fades.
-Shape opening_of(const SvgStencil& stencil);
+/// What a clip path or a mask lets through, in 0.1 mm from the page's corner. Where a mask fades, or holds
+/// pictures or patterns, its opacity is the average in `box`, which lies around all that it is there for.
+SvgOpening opening_of(const SvgStencil& stencil, const Box& box, Brushes& brushes);
 
 }  // namespace purnel

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/design_object.h"
+#include "document/reading/looks/brushes.h"
 #include "svg/tree.h"
 
 namespace purnel {
@@ -12,6 +13,9 @@ namespace purnel {
 /// Below this, more shows of what lies under a paint than of the paint. Drawing programs write a half as
 /// 0.498.
 inline constexpr double least_solid_opacity = 0.49;
+
+/// What lets less through looks as it is painted.
+inline constexpr double nearly_solid = 0.98;
 
 struct ObjectPaint {
   const SvgPaint& paint;
@@ -30,10 +34,10 @@ struct PaintedPlace {
 };
 
 /// Some dozen places, spread evenly over an area or along lines.
-std::vector<PaintedPlace> painted_places(const SvgTree& tree, const DesignObject& object,
+std::vector<PaintedPlace> painted_places(const SvgTree& tree, Brushes& brushes, const DesignObject& object,
                                          const ObjectPaint& look);
 
-/// The first one that is painted with a pattern, and so sewn in black.
+/// The first one that is painted with a pattern.
 const DesignObject* first_pattern(const SvgTree& tree, std::span<const DesignObject* const> objects);
 
 }  // namespace purnel

@@ -93,21 +93,15 @@ TEST(Clipping, CutsAreasToMasks) {
   };
   const std::pair<std::string, double> cases[] = {
       {masked("black"), 0},
-      {masked("#fff1"), 0},
       {masked("white", "<circle cx='30' cy='30' r='10'/>"), 1600 - 314},
       {masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"), 1600 - 120},
       {masked("white"), 1600},
       {masked("black", "", "style='mask-type:alpha'"), 1600},
       {masked("white", "<circle r='5'/>"), 1600},
-      {masked("black", "<circle r='80' fill='white'/>"), 1600}};
+      {masked("black", "<circle r='80' fill='white'/>"), 1600},
+      {masked("white", "", "maskUnits='userSpaceOnUse' x='0' width='20'"), 400},
+      {masked("white", "", "x='0' width='.5'"), 800}};
   for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 3) << content;
-
-  Document fading = drawing(masked(
-      "url(#f)", "<linearGradient id='f'><stop stop-color='#fff'/><stop offset='.3'/></linearGradient>"));
-  EXPECT_NEAR(sewn_area(fading), 1600, 1);
-  ASSERT_EQ(fading.differences.size(), 1u);
-  EXPECT_NE(fading.differences[0].find("a mask would cut (such as \"leaf\") are sewn whole"),
-            std::string::npos);
 }
 
 TEST(Clipping, GoesOnAfterAPathThatIsTooDeep) {
@@ -118,6 +112,42 @@ TEST(Clipping, GoesOnAfterAPathThatIsTooDeep) {
                               square("clip-path='url(#d)'") + clipped("<use href='#g599'/>"));
   EXPECT_NEAR(sewn_area(document), 1600 + disc_area, 3);
   EXPECT_EQ(document.differences.size(), 1u);
+}
+
+TEST(Clipping, ShowsAsMuchAsAMaskLetsThroughOnAverage) {
+  auto masked = [](const std::string& content) {
+    return "<mask id='m'>" + content + "</mask>" + square("mask='url(#m)'");
+  };
+  auto picture = [](const std::string& data) {
+    return "<image x='10' y='10' width='40' height='40' href='data:image/png;base64," + data + "'/>";
+  };
+  const std::string black_and_white =
+      "iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAAAAADRSSBWAAAAC0lEQVR42mNg+A8AAQIBANEay48AAAAASUVORK5CYII=";
+  const std::string stripes =
+      "<pattern id='f' width='.1' height='1'><rect width='2' height='99' fill='white'/></pattern>";
+  const std::string fading =
+      "<linearGradient id='f'><stop stop-color='#fff'/><stop offset='1'/></linearGradient>";
+  for (const std::string& content :
+       {picture(black_and_white), stripes + square("fill='url(#f)'"), fading + square("fill='url(#f)'"),
+        "<g opacity='.5'>" + square("fill='white'") + "</g>"}) {
+    Document document = drawing(masked(content));
+    ASSERT_EQ(document.objects.size(), 1u) << content;
+    EXPECT_NEAR(document.objects[0].thread_rgb.r, 128, 4) << content;
+    EXPECT_NEAR(sewn_area(document), 1600, 1) << content;
+  }
+
+  const std::string unreadable = masked(picture("AAAA"));
+  Document alone = drawing(unreadable);
+  EXPECT_EQ(alone.objects.at(0).thread_rgb, Rgb{});
+  ASSERT_EQ(alone.differences.size(), 1u);
+  EXPECT_TRUE(alone.differences[0].starts_with(
+      "Shapes that a clip path or a mask would cut (such as \"leaf\") are sewn whole"));
+  Document on_others = drawing("<circle cx='30' cy='30' r='5' fill='red'/>" + unreadable);
+  ASSERT_EQ(on_others.objects.size(), 1u);
+  EXPECT_EQ(on_others.objects[0].thread_rgb, (Rgb{255, 0, 0}));
+  ASSERT_EQ(on_others.differences.size(), 1u);
+  EXPECT_TRUE(
+      on_others.differences[0].starts_with("Shapes under a mask that can't be read (such as \"leaf\")"));
 }
 
 TEST(Clipping, EndsLinesAtTheOpening) {

@@ -55,6 +55,46 @@ TEST(Colours, ShareThreadsUnlessTheyTouch) {
   EXPECT_EQ(threads.substr(0, 7), threads.substr(8)) << threads;
 }
 
+TEST(Colours, OfPatterns) {
+  auto pattern = [](const std::string& attributes, const std::string& content,
+                    const std::string& look = "fill='url(#p)'") {
+    return "<pattern id='p' " + attributes + ">" + content + "</pattern>" + square(look);
+  };
+  const std::string tile = "patternUnits='userSpaceOnUse' width='10' height='10'";
+  const std::string stripes = "<path d='M0 0H7V10H0Z' fill='red'/>";
+  const std::string dots = "<circle cx='5' cy='5' r='2' fill='#fb3'/>";
+  const std::string ground = square("fill='#4db6ac'");
+  const std::string small = "<circle cx='80' cy='80' r='5'/>";
+  // Three pixels of four are red, the last is blue.
+  const std::string picture =
+      "<image id='i' width='4' height='1' "
+      "href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAQAAAABCAIAAAB2"
+      "XpiaAAAAD0lEQVR42mP8zwAFjAz/AQ0QAgG64QS/AAAAAElFTkSuQmCC'/>";
+  const std::pair<std::string, std::string> cases[] = {
+      {pattern(tile, stripes), "#ff0000"},
+      {pattern(tile, stripes, "fill='none' stroke='url(#p)' stroke-width='5'"), "#ff0000"},
+      {pattern("width='.25' height='.25'", stripes), "#ff0000"},
+      {pattern("width='1' height='1' patternContentUnits='objectBoundingBox'",
+               "<path d='M0 0H.7V1H0Z' fill='red'/>"),
+       "#ff0000"},
+      {pattern(tile + " viewBox='0 0 100 100'", "<path d='M0 0H70V100H0Z' fill='red'/>"), "#ff0000"},
+      {pattern("href='#q'", "") + "<pattern id='q' " + tile + ">" + stripes + "</pattern>", "#ff0000"},
+      {pattern(tile, "<path d='M0 0H10V10H0Z' fill='url(#q)'/>") +
+           "<pattern id='q' patternUnits='userSpaceOnUse' width='2' height='2'><path d='M0 0H2V2H0Z' "
+           "fill='red'/></pattern>",
+       "#ff0000"},
+      {pattern("width='1' height='1' patternContentUnits='objectBoundingBox'",
+               "<use href='#i' transform='scale(.25 1)'/>") +
+           "<defs>" + picture + "</defs>",
+       "#ff0000"},
+      {pattern("width='0' height='10'", stripes) + small, "#000000"},
+      {pattern(tile, "<path d='M0 0H10V10H0Z' fill='url(#p)'/>") + small, "#000000"},
+      {pattern(tile, stripes, "id='t=800080' fill='url(#p)'"), "#800080"},
+      {ground + pattern(tile, dots), "#4db6ac"},
+      {ground + pattern(tile, stripes), "#4db6ac #ff0000"}};
+  for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
+}
+
 TEST(Colours, OfWhatIsSeeThrough) {
   const std::string face = square("fill='#fc9'");
   const std::string eye = "<circle cx='20' cy='20' r='5'/>";

@@ -1,4 +1,4 @@
-#include "import/placing/placed_photos.h"
+#include "import/placing/placed_pictures.h"
 
 #include <unordered_map>
 #include <utility>
@@ -29,14 +29,16 @@ std::string image_definition(const std::string& id, std::size_t slot) {
 
 }  // namespace
 
-void bring_photos(Document& document, const XmlDocument& added, std::string& group) {
-  if (group.find(photo_attribute) == std::string::npos) return;
+void bring_pictures(Document& document, const XmlDocument& added, std::string& group) {
+  auto holds = [&](std::string_view text) { return group.find(text) != std::string::npos; };
+  if (!holds(photo_attribute) && !holds("<image")) return;
   std::unordered_map<std::string_view, std::string_view> references = image_references(added);
   std::vector<PhotoPicture> pictures = *document.image_sources;
   std::unordered_map<std::string_view, std::string>
       image_ids;  // a picture comes once, however often it shows
   std::vector<TextEdit> edits;
   XmlDocument xml = XmlDocument::parse(group);
+  set_pictures_aside(xml, pictures, edits);
   for (const XmlNode& node : xml.nodes()) {
     const XmlAttribute* photo = XmlDocument::attribute(node, photo_attribute);
     if (!photo) continue;

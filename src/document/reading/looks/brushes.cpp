@@ -1,0 +1,214 @@
+#include "document/reading/looks/brushes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <optional>
+
+#include "base/budget.h"
+#include "base/error.h"
+#include "base/numbers.h"
+#include "document/reading/flatten.h"
+#include "document/reading/image_slots.h"
+#include "document/reading/looks/painted_areas.h"
+#include "document/reading/looks/small_picture.h"
+#include "geom/box.h"
+#include "geom/winding.h"
+#include "svg/bounds.h"
+
+namespace purnel {
+
+namespace {
+
+/// Patterns may be painted with patterns. Those further down show nothing.
+constexpr int deepest = 4;
+
+/// How much of a pattern's content its tile shows may depend on the shape. A few shapes stand for all others.
+constexpr std::size_t most_tiles = 8;
+
+class Nesting {
+ public:
+  explicit Nesting(int& depth) : depth_(++depth) {}
+  Nesting(const Nesting&) = delete;
+  Nesting& operator=(const Nesting&) = delete;
+  ~Nesting() { --depth_; }
+
+ private:
+  int& depth_;
+};
+
+/// The whole steps that a place lies along a row or a column that repeats.
+std::size_t step_at(double share, std::size_t count) {
+  auto step = to_count<std::size_t>((share - std::floor(share)) * static_cast<double>(count));
+  return std::min(step, count - 1);
+}
+
+/// How far along its stops a gradient is at a place in its own units. A focus beside the centre isn't minded.
+double offset_at(const SvgGradient& gradient, Point place) {
+  Point way = gradient.to - gradient.from;
+  double offset = gradient.radial ? distance(place, gradient.to) / gradient.to_radius
+                                  : dot(place - gradient.from, way) / dot(way, way);
+  if (gradient.spread == SvgGradient::Spread::Repeat) return offset - std::floor(offset);
+  return gradient.spread == SvgGradient::Spread::Reflect ? std::abs(std::remainder(offset, 2)) : offset;
+}
+
+Tint mixed(const Tint& from, const Tint& to, double share) {
+  auto mix = [&](std::uint8_t a, std::uint8_t b) {
+    return static_cast<std::uint8_t>(std::lround(std::lerp(a, b, share)));
+  };
+  return {{mix(from.colour.r, to.colour.r), mix(from.colour.g, to.colour.g), mix(from.colour.b, to.colour.b)},
+          std::lerp(from.opacity, to.opacity, share)};
+}
+
+Tint tint_of(const std::vector<GradientStop>& stops, double offset) {
+  auto tint = [](const GradientStop& stop) { return Tint{stop.colour, stop.opacity}; };
+  auto next = std::ranges::upper_bound(stops, offset, {}, &GradientStop::offset);
+  if (next == stops.begin()) return tint(*next);
+  const GradientStop& last = next[-1];
+  if (next == stops.end()) return tint(last);
+  return mixed(tint(last), tint(*next), (offset - last.offset) / (next->offset - last.offset));
+}
+
+Tint pixel_at(const RgbaImage& picture, Point share) {
+  const std::uint8_t* pixel = picture.at(step_at(share.x, picture.width), step_at(share.y, picture.height));
+  return {{pixel[0], pixel[1], pixel[2]}, pixel[3] / 255.0};
+}
+
+Tint painted_over(const Tint& below, const Tint& paint) {
+  double opacity = paint.opacity + below.opacity * (1 - paint.opacity);
+  if (!(opacity > 0)) return below;
+  return {mixed(below, paint, paint.opacity / opacity).colour, opacity};
+}
+
+/// Tiles may lie just as far apart as the places, which would then all see the same spot of theirs. So each
+/// looks somewhere around itself; the two numbers spread that evenly.
+Polyline strewn(Polyline places, Point spacing) {
+  double across = 0, down = 0;
+  for (Point& place : places) {
+    place += Point{(across - 0.5) * spacing.x, (down - 0.5) * spacing.y};
+    across = std::fmod(across + 0.7548776662466927, 1);
+    down = std::fmod(down + 0.5698402909980532, 1);
+  }
+  return places;
+}
+
+Point share_of(const Box& box, Point place) {
+  Point size = box_size(box), way = place - box.min;
+  return {way.x / size.x, way.y / size.y};
+}
+
+}  // namespace
+
+Tint average_of(std::span<const Tint> tints) {
+  double red = 0, green = 0, blue = 0, opacity = 0;
+  for (const Tint& tint : tints) {
+    red += tint.opacity * tint.colour.r;
+    green += tint.opacity * tint.colour.g;
+    blue += tint.opacity * tint.colour.b;
+    opacity += tint.opacity;
+  }
+  if (!(opacity > 0)) return {{}, 0};
+  auto share = [&](double sum) { return static_cast<std::uint8_t>(std::lround(sum / opacity)); };
+  return {{share(red), share(green), share(blue)}, opacity / static_cast<double>(tints.size())};
+}
+
+Polyline Swatch::places() const {
+  Point cell = box_size(box) / side;
+  Polyline places;
+  for (std::size_t i = 0; i < side * side; ++i) {
+    places.push_back(box.min + Point{(static_cast<double>(i % side) + 0.5) * cell.x,
+                                     (static_cast<double>(i / side) + 0.5) * cell.y});
+  }
+  return places;
+}
+
+const Tint& Swatch::at(Point place) const {
+  Point share = share_of(box, place);
+  return tints[step_at(share.y, side) * side + step_at(share.x, side)];
+}
+
+SvgTreeBuilder& Brushes::builder() {
+  if (!builder_) builder_.emplace(drawing_);
+  return *builder_;
+}
+
+std::vector<Tint> Brushes::tints(const SvgPaint& paint, const Canvas& canvas, const Polyline& places,
+                                 Point spacing) {
+  spend(static_cast<double>(places.size()));
+  std::vector<Tint> tints(places.size(), {paint.colour, 1});
+  // `units` lead from what the paint itself is measured in to the shape's own.
+  auto look_up = [&](const Polyline& at, const Transform& units, const auto& tint_at) {
+    std::optional<Transform> way = from_page(canvas.frame * units);
+    if (way) std::ranges::transform(at, tints.begin(), [&](Point place) { return tint_at((*way)(place)); });
+  };
+  const std::vector<Tint> nothing(places.size(), {{}, 0});
+  if (const SvgGradient* gradient = paint.gradient.get()) {
+    spend(steps_per_point * static_cast<double>(gradient->stops.size()));
+    Transform units = gradient->in_box_units ? box_frame(canvas.box) : Transform{};
+    look_up(places, units * gradient->transform,
+            [&](Point place) { return tint_of(gradient->stops, offset_at(*gradient, place)); });
+  } else if (paint.kind == SvgPaint::Kind::Picture) {
+    std::shared_ptr<const RgbaImage> picture = small_picture(address_of(paint.server));
+    if (!picture) return nothing;
+    look_up(places, box_frame(canvas.box), [&](Point share) { return pixel_at(*picture, share); });
+  } else if (paint.kind == SvgPaint::Kind::Pattern) {
+    std::optional<PatternTile> tile = builder().tile_of(paint.server, canvas.box);
+    const Swatch* swatch = tile ? swatch_of(*tile) : nullptr;
+    if (!swatch) return nothing;
+    look_up(strewn(places, spacing), tile->frame, [&](Point place) { return swatch->at(place); });
+  }
+  return tints;
+}
+
+Swatch Brushes::swatch_of(const SvgTree& drawing, const Box& box) {
+  Swatch swatch(box);
+  Polyline places = swatch.places();
+  for (const PaintedArea& area : painted_areas(drawing)) {
+    WindingIndex inside(area.shape.rings, area.shape.rule);
+    Polyline held;
+    std::vector<Tint*> below;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      spend(1 + static_cast<double>(inside.edges_near(places[i])) / 4);
+      if (!inside.contains(places[i])) continue;
+      held.push_back(places[i]);
+      below.push_back(&swatch.tints[i]);
+    }
+    if (held.empty()) continue;
+    Canvas canvas{area.node.transform, path_bounds(area.node.commands).value_or(Box{})};
+    std::vector<Tint> paint = tints(area.paint, canvas, held, box_size(box) / Swatch::side);
+    for (std::size_t i = 0; i < held.size(); ++i)
+      *below[i] = painted_over(*below[i], {paint[i].colour, paint[i].opacity * area.opacity});
+  }
+  return swatch;
+}
+
+const Swatch* Brushes::swatch_of(const PatternTile& tile) {
+  if (depth_ == deepest) return nullptr;
+  Nesting nesting(depth_);
+  std::deque<Swatch>& known = tiles_[tile.holder];
+  auto found = std::ranges::find(known, tile.shown, &Swatch::box);
+  if (found != known.end()) return &*found;
+  if (known.size() == most_tiles) return &known.back();
+  // Until it is drawn a pattern shows nothing, also in itself.
+  Swatch& swatch = known.emplace_back(tile.shown);
+  auto [min, max] = tile.shown;
+  try {
+    swatch.tints =
+        swatch_of(builder().build_content(tile.holder), {min * units_per_pixel, max * units_per_pixel}).tints;
+  } catch (const OverBudget&) {
+    throw;
+  } catch (const Error&) {
+    std::ranges::fill(swatch.tints, Tint{});
+  }
+  return &swatch;
+}
+
+bool Brushes::can_read(std::uint32_t image) const {
+  return small_picture(address_of(image)) != nullptr;
+}
+
+std::string_view Brushes::address_of(std::uint32_t image) const {
+  return picture_address(drawing_.xml().node(image), pictures_);
+}
+
+}  // namespace purnel

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstddef>
+#include <deque>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "document/design_object.h"
+#include "svg/building/tree_builder.h"
+
+namespace purnel {
+
+/// What a paint comes to at one place.
+struct Tint {
+  Rgb colour;
+  double opacity = 1;
+};
+
+/// Of what is partly empty the colour is that of the rest.
+Tint average_of(std::span<const Tint> tints);
+
+/// A piece of a drawing from afar: a thousand places of it, row by row.
+struct Swatch {
+  static constexpr std::size_t side = 32;
+
+  /// Nothing yet.
+  explicit Swatch(const Box& around) : box(around), tints(side * side, {{}, 0}) {}
+
+  Polyline places() const;
+
+  /// Beyond its box the piece repeats, as the tile of a pattern does.
+  const Tint& at(Point place) const;
+
+  Box box;
+  std::vector<Tint> tints;
+};
+
+/// How do the paints of a drawing look, place by place?
+class Brushes {
+ public:
+  /// `pictures` were set aside from the drawing's text. Both outlive this.
+  Brushes(const SvgTree& drawing, std::span<const PhotoPicture> pictures)
+      : drawing_(drawing), pictures_(pictures) {}
+
+  /// For what else the file holds that never shows by itself.
+  SvgTreeBuilder& builder();
+
+  /// What is painted: the way from its own units to pixels, and the box around it in those units.
+  struct Canvas {
+    Transform frame;
+    Box box;
+  };
+
+  /// The places are in 0.1 mm from the page's corner, and about `spacing` apart. A picture that can't be read
+  /// shows nothing, as in a viewer.
+  std::vector<Tint> tints(const SvgPaint& paint, const Canvas& canvas, const Polyline& places, Point spacing);
+
+  /// What a drawing from the same file shows in a box, in 0.1 mm from its page's corner.
+  Swatch swatch_of(const SvgTree& drawing, const Box& box);
+
+  /// Whether a picture is one that the file holds, and sound.
+  bool can_read(std::uint32_t image) const;
+
+ private:
+  const Swatch* swatch_of(const PatternTile& tile);
+  std::string_view address_of(std::uint32_t image) const;
+
+  const SvgTree& drawing_;
+  std::optional<SvgTreeBuilder> builder_;  // most drawings need none
+  std::span<const PhotoPicture> pictures_;
+  std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;  // by the element that holds what they show
+  int depth_ = 0;                                                // of patterns that are painted with patterns
+};
+
+}  // namespace purnel
