@@ -8,6 +8,7 @@
 
 #include "base/budget.h"
 #include "base/error.h"
+#include "base/text/number_list.h"
 #include "geom/curves/path_commands.h"
 #include "svg/bounds.h"
 #include "svg/building/element_rules.h"
@@ -135,13 +136,32 @@ SvgStencil SvgTreeBuilder::build_stencil(std::uint32_t element, const Transform&
   if (draws_clip_path_) inside.frame = frame * own_transform(node, inside.style, {inside.viewport});
   const XmlAttribute* units = plain_attribute(node, draws_clip_path_ ? "clipPathUnits" : "maskContentUnits");
   if (units != nullptr && units->value == "objectBoundingBox") inside.frame = inside.frame * box_frame(box);
-  SvgStencil stencil{draw_part(element, inside), draws_clip_path_ || inside.style.masks_by_opacity, {}};
-  if (!draws_clip_path_) stencil.window = window_of_mask(node, frame, box, inside.viewport);
+  SvgStencil stencil{
+      draw_part(element, inside), draws_clip_path_ || inside.style.masks_by_opacity, false, {}};
+  if (draws_clip_path_) return stencil;
+  stencil.window = window_of_mask(node, frame, box, inside.viewport);
+  const SvgTree& content = stencil.content;
+  if (content.root().children.size() == 1)
+    stencil.inverted = inverts_colours(xml_->node(content.node(content.root().children[0]).element));
   return stencil;
 }
 
 std::optional<PatternTile> SvgTreeBuilder::tile_of(std::uint32_t pattern, const Box& box) {
   return paints_.tile_of(pattern, viewport(), box);
+}
+
+/// Where a mask is to show what is dark in it, some programs put all of it under a filter that does only
+/// this.
+bool SvgTreeBuilder::inverts_colours(const XmlNode& group) {
+  const XmlAttribute* filter = plain_attribute(group, "filter");
+  if (filter == nullptr || !filter->value.starts_with("url(") || !filter->value.ends_with(')')) return false;
+  std::uint32_t step = ids_.find(filter->value.substr(4, filter->value.size() - 5));
+  if (step != XmlNode::none) step = xml_->node(step).first_child;
+  while (step != XmlNode::none && !xml_->node(step).is_element()) step = xml_->node(step).next_sibling;
+  const XmlAttribute* values = step == XmlNode::none ? nullptr : plain_attribute(xml_->node(step), "values");
+  if (values != nullptr) spend(static_cast<double>(2 * values->value.size()));
+  const std::vector<double> opposite = {-1, 0, 0, 0, 1, 0, -1, 0, 0, 1, 0, 0, -1, 0, 1, 0, 0, 0, 1, 0};
+  return values != nullptr && parse_number_list(values->value, " \t\r\n,") == opposite;
 }
 
 SvgTree SvgTreeBuilder::draw_part(std::uint32_t element, const Surroundings& inside) {

@@ -21,6 +21,7 @@ namespace purnel {
 struct SvgStencil {
   SvgTree content;
   bool any_colour = false;  // counts as light
+  bool inverted = false;    // dark colours count as light
   Ring window;              // in pixels: a mask's own area, beyond which nothing shows; empty for a clip path
 };
 
@@ -68,6 +69,7 @@ class SvgTreeBuilder {
 
   Size viewport() const;
   Surroundings in_place(std::uint32_t element);
+  bool inverts_colours(const XmlNode& group);
   SvgTree draw_part(std::uint32_t element, const Surroundings& inside);
   void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
   void draw(std::uint32_t element);

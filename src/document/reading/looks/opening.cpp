@@ -74,6 +74,7 @@ class OpeningBuilder {
   double light(const Tint& tint) const {
     const Rgb& colour = tint.colour;
     double share = (0.2125 * colour.r + 0.7154 * colour.g + 0.0721 * colour.b) / 255;
+    if (stencil_.inverted) share = 1 - share;
     return tint.opacity * (stencil_.any_colour ? 1 : share);
   }
 

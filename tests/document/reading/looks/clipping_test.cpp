@@ -91,7 +91,14 @@ TEST(Clipping, CutsAreasToMasks) {
     return "<mask id='m' " + attributes + "><rect width='99' height='99' fill='" + ground + "'/>" + on_it +
            "</mask>" + square("mask='url(#m)'");
   };
+  auto inverted = [](const std::string& colour) {
+    return "<filter id='v'><feColorMatrix values='-1 0 0 0 1  0 -1 0 0 1  0 0 -1 0 1  0 0 0 1 0'/></filter>"
+           "<mask id='m'><g filter='url(#v)'><rect width='99' height='99' fill='" +
+           colour + "'/></g></mask>" + square("mask='url(#m)'");
+  };
   const std::pair<std::string, double> cases[] = {
+      {inverted("black"), 1600},
+      {inverted("white"), 0},
       {masked("black"), 0},
       {masked("white", "<circle cx='30' cy='30' r='10'/>"), 1600 - 314},
       {masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"), 1600 - 120},
