@@ -53,6 +53,25 @@ Brushes::Canvas canvas_of(const SvgNode& node, const DesignObject& object) {
   return {node.transform, box.value_or(Box{})};
 }
 
+/// Thread covers the gaps of a pattern like the rest. But one that is mostly gaps is see-through all over:
+/// loose dots on a dress.
+void close_gaps(std::vector<Tint>& tints) {
+  constexpr double about_half = 0.45;
+  Tint average = average_of(tints);
+  if (average.opacity < about_half) {
+    tints.assign(tints.size(), average);
+    return;
+  }
+  auto is_solid = [](const Tint& tint) { return tint.opacity >= least_solid_opacity; };
+  auto first = std::ranges::find_if(tints, is_solid);
+  if (first == tints.end()) return;
+  Tint last = *first;
+  for (Tint& tint : tints) {
+    if (is_solid(tint)) last = tint;
+    tint = last;
+  }
+}
+
 }  // namespace
 
 std::optional<ObjectPaint> paint_of(const SvgTree& tree, const DesignObject& object) {
@@ -68,11 +87,7 @@ std::vector<PaintedPlace> painted_places(const SvgTree& tree, Brushes& brushes, 
   Polyline places = sample_places(object);
   std::vector<Tint> tints = brushes.tints(look.paint, canvas_of(tree.node(object.source.node), object),
                                           places, box_size(outline_box(object)) / places_across);
-  if (look.paint.kind == SvgPaint::Kind::Pattern) {
-    // What is mostly empty is see-through all over: loose dots on a dress.
-    Tint average = average_of(tints);
-    if (average.opacity < least_solid_opacity) tints.assign(tints.size(), average);
-  }
+  if (look.paint.kind == SvgPaint::Kind::Pattern) close_gaps(tints);
   std::vector<PaintedPlace> painted;
   for (std::size_t i = 0; i < places.size(); ++i)
     painted.push_back({places[i], tints[i].colour, tints[i].opacity * look.opacity});
