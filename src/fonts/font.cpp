@@ -85,6 +85,17 @@ hb_font_extents_t line_extents(hb_font_t* font) {
   return extents;
 }
 
+/// What the font's tables say, else the height of `letter`; none where there is neither.
+std::optional<double> letter_height(hb_font_t* font, hb_ot_metrics_tag_t tag, char32_t letter) {
+  hb_position_t height = 0;
+  if (hb_ot_metrics_get_position(font, tag, &height) && height > 0) return height;
+  hb_codepoint_t glyph = 0;
+  hb_glyph_extents_t extents{};
+  if (hb_font_get_nominal_glyph(font, letter, &glyph) && hb_font_get_glyph_extents(font, glyph, &extents))
+    return extents.y_bearing;
+  return std::nullopt;
+}
+
 }  // namespace
 
 std::shared_ptr<const Font> Font::open(const FontFace& face, const std::vector<FontVariation>& variations) {
@@ -108,12 +119,11 @@ double Font::descender() const {
 }
 
 double Font::x_height() const {
-  hb_position_t height = 0;
-  if (hb_ot_metrics_get_position(font_.get(), HB_OT_METRICS_TAG_X_HEIGHT, &height) && height > 0)
-    return height;
-  hb_glyph_extents_t extents{};
-  std::optional<std::uint32_t> x = glyph_of('x');
-  return x && hb_font_get_glyph_extents(font_.get(), *x, &extents) ? extents.y_bearing : units_per_em() / 2;
+  return letter_height(font_.get(), HB_OT_METRICS_TAG_X_HEIGHT, 'x').value_or(units_per_em() / 2);
+}
+
+double Font::cap_height() const {
+  return letter_height(font_.get(), HB_OT_METRICS_TAG_CAP_HEIGHT, 'H').value_or(units_per_em() * 0.7);
 }
 
 std::optional<std::uint32_t> Font::glyph_of(char32_t character) const {

@@ -47,6 +47,7 @@ class Font {
   double ascender() const;
   double descender() const;  // negative below the baseline
   double x_height() const;
+  double cap_height() const;
 
   std::optional<std::uint32_t> glyph_of(char32_t character) const;
   double advance(std::uint32_t glyph) const;

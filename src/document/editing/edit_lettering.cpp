@@ -70,7 +70,7 @@ std::optional<NewLayout> new_layout(const Document& document, const DesignObject
 }
 
 void take_kind_and_colour(DesignObject& object, const Lettering& lettering) {
-  object.params.kind = lettering.kind;
+  if (lettering.kind) object.params.kind = lettering.kind;
   object.thread_rgb = object.svg_rgb = lettering.rgb;
   object.seen_rgb.reset();
 }

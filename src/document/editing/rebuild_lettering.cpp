@@ -75,8 +75,7 @@ std::vector<Found> find_letterings(const Document& document) {
   for (std::size_t i = 0; i < document.objects.size(); ++i) {
     const DesignObject& object = document.objects[i];
     if (!marked.contains(object.id)) continue;
-    std::optional<Lettering> lettering =
-        lettering_from_id(object.id, object.thread_rgb, kind_of(object.params));
+    std::optional<Lettering> lettering = lettering_from_id(object.id, object.thread_rgb, named_kind(object));
     if (!lettering) continue;
     Point middle = outline_middle(object);
     const Transform& frame = document.tree->node(object.source.node).transform;
@@ -123,7 +122,10 @@ void replace_object_settings(std::vector<DesignObject>& objects, const std::vect
   ObjectPlaces wanted;
   std::unordered_set<std::size_t> taken;
   for (const Found& found : letterings) {
-    objects[now.at(*found.uid)].params = found.params;
+    DesignObject& object = objects[now.at(*found.uid)];
+    const std::optional<StitchKind> kind = object.params.kind;  // of its new size, unless it is named
+    object.params = found.params;
+    object.params.kind = kind;
     wanted.emplace(*found.uid, found.index);
     taken.insert(found.index);
   }

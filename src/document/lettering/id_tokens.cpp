@@ -27,7 +27,7 @@ std::vector<std::string> lettering_attr_text(const Lettering& lettering) {
   return {"type=" + percent_encode_id_text(options), "txt=" + percent_encode_id_text(lettering.text)};
 }
 
-std::optional<Lettering> lettering_from_id(std::string_view id, Rgb rgb, StitchKind kind) {
+std::optional<Lettering> lettering_from_id(std::string_view id, Rgb rgb, std::optional<StitchKind> kind) {
   std::vector<std::string> tokens = id_text_tokens(id);
   std::optional<std::string_view> type = value_after("type=", tokens);
   std::string letters = id_lettering_text(id);

@@ -16,6 +16,6 @@ namespace purnel {
 std::vector<std::string> lettering_attr_text(const Lettering& lettering);
 
 /// None when a token is missing, or when the letters are all blank.
-std::optional<Lettering> lettering_from_id(std::string_view id, Rgb rgb, StitchKind kind);
+std::optional<Lettering> lettering_from_id(std::string_view id, Rgb rgb, std::optional<StitchKind> kind);
 
 }  // namespace purnel

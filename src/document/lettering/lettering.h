@@ -48,7 +48,7 @@ struct Lettering {
 
   // These are the object's, and not stored with the rest:
   Rgb rgb;
-  StitchKind kind = StitchKind::Fill;
+  std::optional<StitchKind> kind;  // none where nobody named one: the size then decides
 
   friend bool operator==(const Lettering&, const Lettering&) = default;
 };

@@ -81,7 +81,8 @@ std::string kern_text(const Lettering& lettering) {
 
 }  // namespace
 
-Lettering parse_lettering_attr(std::string_view options, std::string text, Rgb rgb, StitchKind kind) {
+Lettering parse_lettering_attr(std::string_view options, std::string text, Rgb rgb,
+                               std::optional<StitchKind> kind) {
   Lettering lettering;
   lettering.text = std::move(text);
   lettering.rgb = rgb;

@@ -11,7 +11,8 @@ namespace purnel {
 // Its letters and its guide are kept elsewhere; "onpath=1" says that there is a guide to look for.
 
 /// Never fails: an unknown key does nothing, and a bad value costs only its own field.
-Lettering parse_lettering_attr(std::string_view options, std::string text, Rgb rgb, StitchKind kind);
+Lettering parse_lettering_attr(std::string_view options, std::string text, Rgb rgb,
+                               std::optional<StitchKind> kind);
 
 /// Numbers have three decimals at most. `like` is the class of the font, if that is installed.
 std::string lettering_options_text(const Lettering& lettering);

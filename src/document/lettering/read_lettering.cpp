@@ -9,6 +9,7 @@
 #include "document/lettering/id_tokens.h"
 #include "document/lettering/option_text.h"
 #include "document/markup/elements.h"
+#include "document/reading/objects.h"
 
 namespace purnel {
 
@@ -94,7 +95,7 @@ std::optional<Lettering> object_lettering(const Document& document, std::size_t 
 std::optional<Lettering> read_lettering(const XmlDocument& xml, std::uint32_t element,
                                         const DesignObject& object) {
   if (xml.node(element).name != "text") return std::nullopt;
-  StitchKind kind = kind_of(object.params);
+  std::optional<StitchKind> kind = named_kind(object);
   bool preserve = preserves_blanks(xml, element);
   if (const XmlAttribute* options = XmlDocument::attribute(xml.node(element), "data-qm-lettering")) {
     Lettering lettering = parse_lettering_attr(

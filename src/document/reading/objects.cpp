@@ -155,6 +155,10 @@ std::optional<std::string> drop_far_objects(std::vector<DesignObject>& objects, 
 
 }  // namespace
 
+std::optional<StitchKind> named_kind(const DesignObject& object) {
+  return object.params.kind == object.unasked_kind ? std::nullopt : object.params.kind;
+}
+
 double width_on_page(const SvgStroke& stroke, const Transform& transform) {
   return stroke.width * mean_scale(transform) * units_per_pixel;
 }

@@ -26,6 +26,9 @@ struct ReadObjects {
 /// A shape that is filled and stroked gives two objects, a text never more than one.
 ReadObjects objects_from_tree(const SvgTree& tree);
 
+/// The stitch that an object's id, a group or an edit names; none where it has the one that suits it.
+std::optional<StitchKind> named_kind(const DesignObject& object);
+
 /// In 0.1 mm; `transform` leads to pixels.
 double width_on_page(const SvgStroke& stroke, const Transform& transform);
 

@@ -4,6 +4,7 @@
 
 #include "document/attributes/id_words.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/objects.h"
 #include "params/fields.h"
 #include "params/text/settings_text.h"
 
@@ -138,11 +139,8 @@ std::optional<bool> written_trim_before(const DesignObject& object) {
 
 Params params_to_write(const DesignObject& object, std::optional<std::uint32_t> order) {
   Params written = object.params;
-  if (written.kind == object.unasked_kind) {
-    written.kind.reset();
-  } else if (object.satin_by_width) {
-    written.kind = plain_line;
-  }
+  written.kind = named_kind(object);
+  if (written.kind && object.satin_by_width) written.kind = plain_line;
   written.thread.reset();
   if (object.thread_rgb != unnamed_thread(object)) written.thread = object.thread_rgb;
   written.order = order;

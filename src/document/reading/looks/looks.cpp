@@ -6,6 +6,7 @@
 #include "document/reading/looks/clipping.h"
 #include "document/reading/looks/colours.h"
 #include "document/reading/looks/scraps.h"
+#include "document/reading/looks/small_text.h"
 #include "document/reading/looks/thin_areas.h"
 #include "svg/building/viewport.h"
 
@@ -32,6 +33,7 @@ void settle_looks(const SvgTree& tree, const std::optional<Box>& page, std::span
   Brushes brushes(tree, pictures);
   cut_to_clips(tree, brushes, read);
   if (page) leave_out_scraps(tree, *page, read);
+  sew_small_text_in_satin(tree, read);
   draw_thin_areas(tree, read);
   settle_colours(tree, brushes, read);
 }
