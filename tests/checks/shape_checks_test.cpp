@@ -125,6 +125,11 @@ TEST(ShapeChecks, Satins) {
   EXPECT_EQ(said({area(StitchKind::Satin, {rectangle(0, 0, 200, 5), rectangle(0, 100, 200, 20)})}),
             "50% of this satin is under 1.0 mm (thin strokes, points): ragged there. Make it larger, or sew "
             "the thin parts as Run.");
+  DesignObject letter = area(StitchKind::Satin, {rectangle(0, 0, 200, 5)});
+  letter.is_text = true;
+  EXPECT_EQ(said({letter}),
+            "Satin only 0.5 mm wide on average: too thin to look smooth. Make the letters taller, or use a "
+            "heavier font.");
 }
 
 }  // namespace

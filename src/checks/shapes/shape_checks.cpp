@@ -12,7 +12,6 @@
 #include "design/objects/object_analysis.h"
 #include "design/objects/object_job.h"
 #include "design/stitch_lengths.h"
-#include "document/attributes/lettering_ids.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
@@ -27,6 +26,9 @@ constexpr double ragged_share = 0.25;  // of a satin's length, when it is too na
 constexpr double hopeless_share = 0.8;
 constexpr double told_bare_share = 0.1;                  // of a fill
 constexpr double turning_width_mm = widest_column / 10;  // wider areas are sewn in rows that turn with them
+
+/// As `Run` they would be hollow, and cut at every corner.
+constexpr const char* letters_advice = "Make the letters taller, or use a heavier font.";
 
 bool has_narrow_hole(std::span<const Shape> shapes, double narrowest) {
   return std::ranges::any_of(shapes, [&](const Shape& shape) {
@@ -159,16 +161,18 @@ class ShapeCheck {
     }
   }
 
+  /// Those of a single-line font are as wide as their settings say.
+  bool has_letters() const { return object_.is_text && object_.outline.is_area(); }
+
   void check_thinness(const SatinProfile& profile) {
     if (profile.narrow_fraction >= hopeless_share) {
-      report(Severity::Warning, "Satin only {:.1f} mm wide on average: too thin to look smooth. Use Run.",
-             profile.mean_width);
+      report(Severity::Warning, "Satin only {:.1f} mm wide on average: too thin to look smooth. {}",
+             profile.mean_width, has_letters() ? letters_advice : "Use Run.");
     } else if (profile.narrow_fraction >= ragged_share) {
       report(Severity::Warning,
              "{:.0f}% of this satin is under {:.1f} mm (thin strokes, points): ragged there. {}",
              100 * profile.narrow_fraction, limits_.narrowest_satin,
-             id_marks_lettering(object_.id) ? "Make the letters taller, or use a heavier font."
-                                            : "Make it larger, or sew the thin parts as Run.");
+             has_letters() ? letters_advice : "Make it larger, or sew the thin parts as Run.");
     }
   }
 
