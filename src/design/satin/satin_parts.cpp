@@ -110,6 +110,24 @@ void try_drawn_strokes(std::span<const Shape> drawn, std::span<const Shape> unit
   }
 }
 
+/// Amid satin letters a filled one stands out more than strokes that meet in long mitres.
+std::vector<SatinPart> with_mitred_letters(std::vector<SatinPart> parts) {
+  std::vector<std::vector<Shape>> fills(parts.size());
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (const SatinFill* fill = std::get_if<SatinFill>(&parts[i])) fills[i].push_back(fill->rings);
+  }
+  std::vector<std::vector<SatinPart>> mitred = parallel_columns(fills, ColumnMethod::MitredOnly);
+  std::vector<SatinPart> result;
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (mitred[i].empty() || std::holds_alternative<SatinFill>(mitred[i].front())) {
+      result.push_back(std::move(parts[i]));
+    } else {
+      std::ranges::move(mitred[i], std::back_inserter(result));
+    }
+  }
+  return result;
+}
+
 /// What a turning column doesn't reach, such as a limb at its side. The threads at its edge hide what is
 /// narrower than they are thick.
 std::vector<Shape> missed_areas(const Shape& region, const Column& column) {
@@ -197,6 +215,7 @@ std::vector<SatinPart> area_parts(const DesignObject& object) {
 
   std::vector<SatinPart> parts;
   for (std::vector<SatinPart>& list : lists) std::ranges::move(list, std::back_inserter(parts));
+  if (method != ColumnMethod::ChordalAxisMitred) parts = with_mitred_letters(std::move(parts));
   turn_wide_regions(parts, method);
   return parts;
 }

@@ -102,6 +102,7 @@ ShapeColumns shape_columns(const Shape& rings, ColumnMethod method) {
   else if (method != ColumnMethod::Cut)
     columns = along_chordal_axis(rings, shape, method == ColumnMethod::ChordalAxis);
   if (columns) return *std::move(columns);
+  if (method == ColumnMethod::MitredOnly) return NoSatin{};
   return whole_or_cut(rings, shape, method == ColumnMethod::Cut || method == ColumnMethod::Overlap);
 }
 

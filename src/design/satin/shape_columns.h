@@ -9,12 +9,13 @@
 
 namespace purnel {
 
-/// The ways to cut a shape into columns. Where one of the others finds none, the cutter has its turn.
+/// The ways to cut a shape into columns. Where one of the first four finds none, the cutter has its turn.
 enum class ColumnMethod : std::uint8_t {
   ChordalAxis,        // along the middle of the shape
   ChordalAxisMitred,  // the same, with a mitre also in the sharpest corners
   Cut,                // at the shape's inner corners
   Overlap,            // as strokes of a pen, which lie over each other where they meet
+  MitredOnly,         // for what the cutter has had its turn at
 };
 
 struct NoSatin {

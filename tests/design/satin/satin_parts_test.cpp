@@ -8,6 +8,7 @@
 #include "base/parallel.h"
 #include "design/drawing.h"
 #include "geom/winding.h"
+#include "support/letterings.h"
 #include "support/satin_shapes.h"
 
 namespace purnel {
@@ -60,6 +61,13 @@ TEST(SatinParts, AStrokeOverABlockIsSatinThoughTheirUnionIsNot) {
   std::vector<SatinPart> parts = parts_of({rectangle(0, 0, 300, 300), rectangle(130, 250, 40, 400)});
   EXPECT_EQ(parts.size(), 2U);
   EXPECT_EQ(count_fills(parts), 1U);
+}
+
+TEST(SatinParts, NoLetterOfANameIsFilled) {
+  Document document = design_of(
+      "<text id='a_satin' y='30' font-family='Liberation Sans' font-weight='bold' "
+      "font-size='29.07'>bi</text>");
+  EXPECT_EQ(count_fills(satin_parts(document.objects.at(0))), 0U);
 }
 
 TEST(SatinParts, ShapesThatTakeTooMuchCostTheSameWithAnyNumberOfThreads) {
