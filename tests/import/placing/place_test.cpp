@@ -127,6 +127,27 @@ TEST(PlaceSvg, BringsStitchesPicturesAndRoutes) {
   EXPECT_EQ(document.objects[places[1]].params.guide->at(1).y, 10);
 }
 
+TEST(PlaceSvg, KeepsTheColoursOfPicturesInPatternsAndMasks) {
+  // Three pixels of four are red, the last is blue.
+  const std::string picture =
+      "<image id='i' width='4' height='1' href='data:image/png;base64,"
+      "iVBORw0KGgoAAAANSUhEUgAAAAQAAAABCAIAAAB2XpiaAAAAD0lEQVR42mP8zwAFjAz/AQ0QAgG64QS/AAAAAElFTkSuQmCC'/>";
+  const std::string drawing =
+      "<svg><defs>" + picture +
+      "</defs><pattern id='p' width='1' height='1' patternContentUnits='objectBoundingBox'><use href='#i' "
+      "transform='scale(.25 1)'/></pattern><mask id='m'><use href='#i' transform='scale(25 200)'/></mask>"
+      "<path id='a' fill='url(#p)' d='M0 0H99V99H0Z'/><path id='b' mask='url(#m)' d='M0 "
+      "100H99V199H0Z'/></svg>";
+  std::vector<DesignObject> alone = document_from_svg(drawing, "").objects;
+  ASSERT_EQ(alone.size(), 2u);
+  EXPECT_EQ(alone[0].thread_rgb, (Rgb{210, 210, 210}));  // black that hardly shows
+  EXPECT_EQ(alone[1].thread_rgb, (Rgb{255, 0, 0}));
+  Document host = document_from_svg(std::string(page_100mm) + "</svg>", "");
+  ASSERT_EQ(add(host, drawing).size(), 2u);
+  for (std::size_t i = 0; i < 2; ++i) EXPECT_EQ(host.objects[i].thread_rgb, alone[i].thread_rgb);
+  EXPECT_EQ(host.source.find("base64"), std::string::npos);
+}
+
 TEST(PlaceSvg, CopiesOfAPhotoShareItsPicture) {
   Document document = template_document();
   add(document,
