@@ -21,17 +21,30 @@ double long_side_mm(const Box& box) {
   return is_empty(box) ? 0 : std::max(box.max.x - box.min.x, box.max.y - box.min.y) / 10;
 }
 
-bool may_be_thin(const TracedItem& region) {
+bool may_be_thin(const TracedItem& region, double width_mm) {
   constexpr double widest_mm = 5;
   constexpr std::size_t most_points = 2000;
-  const double width_mm = region.measures.mean_width_mm;
   return width_mm <= widest_mm && long_side_mm(region.bounds) >= 4 * width_mm &&
          count_points(region.rings) <= most_points;
 }
 
+/// Dots make a region's outline long, but no strip of it.
+Shape without_dots(const TracedItem& region) {
+  Shape rings = region.rings;
+  std::erase_if(rings, [&](const Ring& ring) {
+    return long_side_mm(box_around(ring)) < region.measures.mean_width_mm;
+  });
+  return rings;
+}
+
 /// A strip is gone when 0.6 of its width is taken from both sides; a blob with a long tail isn't.
-bool vanishes_when_shrunk(const Shape& simplified, const ShapeMeasures& measures) {
-  const Shape core = offset_shape(simplified, FillRule::EvenOdd, -6 * measures.mean_width_mm);
+bool is_thin(const TracedItem& region) {
+  if (!may_be_thin(region, region.measures.mean_width_mm)) return false;
+  const Shape plain = without_dots(region);
+  const ShapeMeasures measures = plain.size() == region.rings.size() ? region.measures : measure_shape(plain);
+  if (!may_be_thin(region, measures.mean_width_mm)) return false;
+  const Shape core =
+      offset_shape(simplify_rings(plain, simplify_tolerance), FillRule::EvenOdd, -6 * measures.mean_width_mm);
   return measure_shape(core).area_mm2 < 0.06 * measures.area_mm2;
 }
 
@@ -57,10 +70,11 @@ bool is_good_column(const SatinPart& part) {
   return width >= narrowest && width <= widest;
 }
 
-bool sews_well_as_satin(const TracedItem& region, Shape simplified) {
+bool sews_well_as_satin(const TracedItem& region) {
   constexpr std::size_t most_holes = 2, most_points = 300;
   const ShapeMeasures& measures = region.measures;
   if (measures.pieces != 1 || measures.holes > most_holes || measures.mean_width_mm < 1) return false;
+  Shape simplified = simplify_rings(region.rings, simplify_tolerance);
   if (count_points(simplified) > most_points) return false;
 
   DesignObject object;
@@ -86,13 +100,11 @@ void mark_thin_regions(std::vector<TracedItem>& items) {
 
   parallel_for(items.size(), [&](std::size_t i) {
     TracedItem& item = items[i];
-    if (!item.is_region()) item.layer = TracedItem::Layer::Details;
-    if (!item.is_region() || !may_be_thin(item)) return;
-    Shape simplified = simplify_rings(item.rings, simplify_tolerance);
-    if (!vanishes_when_shrunk(simplified, item.measures)) return;
+    if (!item.is_region()) item.layer = TracedItem::Layer::Lines;
+    if (!item.is_region() || !is_thin(item)) return;
     item.layer =
         surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames : TracedItem::Layer::Details;
-    item.satin = sews_well_as_satin(item, std::move(simplified));
+    item.satin = sews_well_as_satin(item);
   });
 }
 

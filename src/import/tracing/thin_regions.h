@@ -6,9 +6,8 @@
 
 namespace purnel {
 
-/// Sets every item's `layer` and `satin`. Lines and thin regions are details, but a thin region around most
-/// of the design is a frame; a thin region is satin when it falls into a few columns of a width that sews
-/// well.
+/// Sets every item's `layer` and `satin`. Thin regions are details, but one around most of the design is a
+/// frame; a thin region is satin when it falls into a few columns of a width that sews well.
 void mark_thin_regions(std::vector<TracedItem>& items);
 
 }  // namespace purnel

@@ -30,7 +30,7 @@ struct TracedItem {
   enum class Kind : std::uint8_t { RoundLine, SquareLine, Region };
 
   /// In sewing order: what is thin covers the edges of what is wide.
-  enum class Layer : std::uint8_t { Areas, Details, Frames };
+  enum class Layer : std::uint8_t { Areas, Details, Frames, Lines };
 
   Kind kind = Kind::Region;
   /// In pixels, as is `stroke_width`.

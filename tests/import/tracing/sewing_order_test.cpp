@@ -66,6 +66,17 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
                                     {0, Layer::Frames, true}}));
 }
 
+TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
+  TracedItem line = region({}, blue, 0);
+  line.kind = TracedItem::Kind::RoundLine;
+  Shape speckled = {rectangle(100, 100, 600, 150)};
+  for (int i = 0; i < 60; ++i)
+    speckled.push_back(rectangle(115 + 40 * (i % 15), 115 + 37 * (i / 15), 10, 10));
+  EXPECT_EQ(order_of({line, region({rectangle(0, 0, 800, 400), rectangle(30, 30, 740, 340)}, red, 1),
+                      region({rectangle(200, 260, 100, 100)}, red, 2), region(speckled, black, 3)}),
+            (Numbers{3, 2, 1, 0}));
+}
+
 TEST(SewingOrder, TurnsFillsAlongTheirShapeAndAwayFromNeighbours) {
   const Ring open_above = {{0, 0},   {150, 0}, {150, 200}, {250, 200},
                            {250, 0}, {400, 0}, {400, 400}, {0, 400}};

@@ -231,8 +231,8 @@ TEST(TracedSvg, HoldsRegionsAndLinesInThreadColours) {
             R"(<svg xmlns="http://www.w3.org/2000/svg" width="80.00mm" height="60.00mm" viewBox="0 0 80 60">
   <path id="trace_0" d="M0 0 L20 0 L20 20 L0 20 L0 0 Z" fill="#e11e1e" fill-rule="evenodd"/>
   <path id="trace_2_a=45" d="M20 0 L35 0 L35 15 L20 15 L20 0 Z" fill="#0000ff" fill-rule="evenodd"/>
-  <path id="trace_line_4" d="M0.333 30 L12.5 0" fill="none" stroke="#0000ff" stroke-width="1.50" stroke-linecap="square" stroke-linejoin="round"/>
   <path id="trace_5_satin" d="M0 40 L40 40 L40 43 L0 43 L0 40 Z" fill="#000000" fill-rule="evenodd"/>
+  <path id="trace_line_4" d="M0.333 30 L12.5 0" fill="none" stroke="#0000ff" stroke-width="1.50" stroke-linecap="square" stroke-linejoin="round"/>
 </svg>
 )");
   EXPECT_EQ(design.colours, (Colours{{0, 0, 255}, {225, 30, 30}, black}));
