@@ -17,8 +17,8 @@ double piece_length(const Polyline& line) {
   return std::fmax(5, polyline_length(line) / 1'000'000);
 }
 
-/// Programs that round their numbers don't close a line on its first point. The way that is left has any
-/// direction, and would cut a notch.
+/// Programs that round their numbers end a line beside its last point, or don't close it on its first. The
+/// way that is left has any direction, and would make a spike or cut a notch.
 constexpr double same_place = 0.1;
 
 /// Two directions whose sum is shorter than this turn back by more than 151 degrees. There drawings cut off
@@ -51,10 +51,8 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
   column.closed = closed && points.size() >= 3;
   if (!is_sewable(points)) return column;
   Polyline line(points.begin(), points.end());
-  if (column.closed) {
-    line.push_back(line.front());
-    drop_close_points(line, same_place);
-  }
+  if (column.closed) line.push_back(line.front());
+  drop_close_points(line, same_place);
   Polyline path = subdivide_polyline(line, piece_length(line));
   if (path.size() < 2) return column;
 

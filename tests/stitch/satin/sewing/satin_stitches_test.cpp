@@ -73,6 +73,13 @@ TEST(AlongPath, ALineThatTurnsBackEndsSquare) {
   }
 }
 
+TEST(AlongPath, ALineWithAHairAtItsEndsEndsSquare) {
+  const Polyline line = {{0, 0}, {0, 0.01}, {100, 0}, {100, 0.01}};
+  Column column = column_along_path(line, false, 40, 0.5);
+  for (const Polyline& rail : {column.rail_a, column.rail_b})
+    for (Point point : rail) EXPECT_NEAR(point.x, 50, 50.1);
+}
+
 TEST(AlongPath, ARingThatMissesItsFirstPointByAHairHasNoNotch) {
   Ring ring = circle_ring(100, 60, 0, 1);
   ring.push_back(ring.front() + Point{-0.01, 0});
