@@ -11,6 +11,7 @@
 #include "design/objects/fill_amount.h"
 #include "design/objects/object_job.h"
 #include "design/objects/outline_point.h"
+#include "design/objects/strokes_apart.h"
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
 #include "design/order/work_items.h"
@@ -66,7 +67,7 @@ bool is_covered(const ObjectOutline& own, const std::optional<ObjectOutline>& le
 /// What is left of an object may be far more intricate than the whole of it.
 ObjectStitches stitch_cut(const DesignObject& object, const CutOutline& cut, const PlanSettings& settings) {
   if (!cut.left) return stitch_object_job(object, object.outline, settings, cut.analysis);
-  if (cut.left->rings.empty()) return {};
+  if (cut.left->rings.empty() && cut.left->lines.empty()) return {};
   ObjectStitches stitches = stitch_object_job(object, *cut.left, settings);
   if (!stitches.has_failed || fill_amount(object, object.outline, settings) > hopeless_stitches)
     return stitches;
@@ -84,6 +85,16 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
   if (areas.empty()) areas = overlay_shape(stitches.area->rings, stitches.area->rule);
   return std::make_unique<OwnArea>(*stitches.area, areas,
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
+}
+
+/// Sews the thin lines of fills apart from their rows.
+void take_strokes_apart(const std::vector<DesignObject>& objects, std::vector<CutOutline>& cut) {
+  parallel_for(objects.size(), [&](std::size_t i) {
+    unless_it_fails([&] {
+      const ObjectOutline& left = cut[i].left ? *cut[i].left : objects[i].outline;
+      if (auto sewn = strokes_apart(objects[i], left)) cut[i].left = std::move(sewn);
+    });
+  });
 }
 
 std::vector<StitchedItem> stitch_items(const std::vector<PlanWorkItem>& items,
@@ -132,6 +143,7 @@ std::vector<StitchedItem> cut_and_stitch(const std::vector<DesignObject>& object
   for (const DesignObject& object : objects) left_out.push_back(is_beyond_sewing(object, settings));
   for (bool is_again = false;; is_again = true) {
     std::vector<CutOutline> cut = cut_outlines(objects, design.order, left_out, settings);
+    take_strokes_apart(objects, cut);
     std::vector<StitchedItem> items = stitch_items(order, objects, cut, settings);
     if (!mark_failed_covers(items, cut, left_out)) {
       design.covered.resize(objects.size());

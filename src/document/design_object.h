@@ -24,7 +24,8 @@ struct LinePath {
   std::optional<LineDot> dot = {};
 };
 
-/// What is to be sewn: an area, or lines with a width.
+/// What is to be sewn: an area, or lines with a width. Thin lines that stick out of an area may be set apart
+/// from its rings.
 struct ObjectOutline {
   enum class Kind : std::uint8_t { Area, Lines };
   Kind kind = Kind::Area;

@@ -105,6 +105,10 @@ ObjectStitches filled(const DesignObject& object, const ObjectOutline& outline,
 ObjectStitches fill_object(const DesignObject& object, const ObjectOutline& outline,
                            const PlanSettings& settings) {
   ObjectStitches stitches = filled(object, outline, settings);
+  if (!outline.lines.empty()) {  // first, so that the rows hide where they begin
+    ObjectStitches lines = run_along_lines(object, outline, settings);
+    stitches.groups.insert(stitches.groups.begin(), std::move(lines.groups.front()));
+  }
   if (std::optional<Motif> motif = object_motif(object)) {
     for (std::string& advice : motif_notes(*motif, outline.rings, object.origin, row_angle(object.params)))
       stitches.notes.push_back({std::move(advice)});

@@ -9,6 +9,7 @@
 #include "geom/arc_length.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
+#include "geom/polyline.h"
 #include "geom/simplify.h"
 #include "tracer/centre_lines/distance_map.h"
 #include "tracer/centre_lines/simplify_graph.h"
@@ -22,19 +23,23 @@ constexpr double cell = 1;
 /// Thinning takes half the width off a line's end, and bends what is left towards a corner.
 void lengthen_end(Polyline& line, double radius) {
   constexpr double bent = 8;
-  const Point before = polyline_point_at(reversed_polyline(line), bent);
-  line.push_back(line.back() + (radius + cell) * unit(line.back() - before));
+  const Point end = line.back();
+  if (polyline_length(line) > 3 * bent)
+    while (line.size() > 2 && distance(line.back(), end) < bent) line.pop_back();
+  const Point last = line.back(), before = polyline_point_at(reversed_polyline(line), bent);
+  line.push_back(last + (distance(last, end) + radius + cell) * unit(last - before));
 }
 
-std::vector<Polyline> lines_through(const OverlayPolygon& piece, double widest) {
+std::vector<Polyline> lines_through(const OverlayPolygon& piece) {
   constexpr double stair = 0.8;
   const Box box = grown(box_around(piece), 2 * cell);
   spend(box_area(box));
   BoxMask mask(box.min, cell, to_count<std::size_t>(box_size(box).x) + 1,
                to_count<std::size_t>(box_size(box).y) + 1);
   fill_rings(piece, mask);
-  const DistanceMap distances = inside_distance_map(mask, widest);
-  const std::optional<CentreLineGraph> graph = build_centre_line_graph(std::move(mask), distances, widest);
+  const DistanceMap distances = inside_distance_map(mask, widest_line);
+  const std::optional<CentreLineGraph> graph =
+      build_centre_line_graph(std::move(mask), distances, widest_line);
   if (!graph) return {};
 
   const std::vector<std::size_t> degrees = node_degrees(*graph);
@@ -53,19 +58,11 @@ std::vector<Polyline> lines_through(const OverlayPolygon& piece, double widest) 
 
 }  // namespace
 
-std::vector<Polyline> middle_lines(const Shape& thin, double widest) {
+std::vector<Polyline> middle_lines(const Shape& thin) {
   std::vector<Polyline> lines;
   for (const OverlayPolygon& piece : overlay_shape(offset_normalized(thin, cell), FillRule::NonZero))
-    std::ranges::move(lines_through(piece, widest), std::back_inserter(lines));
+    std::ranges::move(lines_through(piece), std::back_inserter(lines));
   return lines;
-}
-
-bool may_be_letters(std::span<const Ring> rings) {
-  constexpr double largest_letter = 100;
-  return std::ranges::all_of(rings, [](const Ring& ring) {
-    const Point size = box_size(box_around(ring));
-    return std::max(size.x, size.y) <= largest_letter;
-  });
 }
 
 }  // namespace purnel

@@ -50,6 +50,18 @@ TEST(PenLines, AreNotMadeOfLetters) {
   EXPECT_FALSE(items[2].is_region());
 }
 
+TEST(PenLines, AreWhiskersBesideEyes) {
+  std::vector items = {region(
+      {rectangle(0, 0, 80, 80), rectangle(0, 300, 90, 3), rectangle(0, 320, 90, 3), rectangle(0, 340, 90, 3),
+       rectangle(0, 360, 90, 3), rectangle(0, 380, 90, 3), rectangle(0, 400, 90, 3), rectangle(0, 420, 90, 3),
+       rectangle(0, 440, 90, 3), rectangle(0, 460, 90, 3)},
+      black)};
+  draw_pen_lines(items, 1);
+  ASSERT_EQ(items.size(), 2U);
+  EXPECT_NEAR(items[0].measures.area_mm2, 64, 0.1);
+  EXPECT_FALSE(items[1].is_region());
+}
+
 TEST(PenLines, ThatMeetAreOneWay) {
   Shape window = {rectangle(0, 0, 213, 213)};
   for (double x : {3, 108}) {

@@ -6,19 +6,17 @@
 
 #include "base/budget.h"
 #include "document/reading/looks/unseen.h"
+#include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 #include "params/threads/thread_width.h"
 #include "tracer/centre_lines/middle_lines.h"
+#include "tracer/centre_lines/pen_strokes.h"
 
 namespace purnel {
 
 namespace {
 
-constexpr double widest_on_average = 4.5, widest = 7;
-/// What is thinner is hardly seen.
-constexpr double narrowest_on_average = 0.5;
-constexpr double least_outline = 300;
 /// A dot is as good as a line.
 constexpr double speck_outline = 50;
 constexpr double part_of_budget = 0.1;
@@ -40,13 +38,7 @@ bool may_be_thin(const Alike& objects) {
     around += outline_length(object->outline.rings);
     least_area += std::max(2 * largest - all, 0.0);
   }
-  return around >= least_outline && 2 * least_area <= widest_on_average * around;
-}
-
-bool is_thin(const Shape& shape) {
-  const double around = outline_length(shape), area = shape_area(shape), width = 2 * area / around;
-  return around >= least_outline && width >= narrowest_on_average && width <= widest_on_average &&
-         shape_area(offset_normalized(shape, -widest / 2)) <= 0.03 * area;
+  return 2 * least_area <= widest_line * around;
 }
 
 bool has_free_stitch(const SvgTree& tree, const DesignObject& object) {
@@ -55,7 +47,7 @@ bool has_free_stitch(const SvgTree& tree, const DesignObject& object) {
 
 std::vector<LinePath> middle_of(const ObjectOutline& area) {
   std::vector<LinePath> lines;
-  for (Polyline& line : middle_lines(normalize_shape(area.rings, area.fill_rule), widest))
+  for (Polyline& line : middle_lines(normalize_shape(area.rings, area.fill_rule)))
     lines.push_back({std::move(line), false});
   return lines;
 }
@@ -65,7 +57,7 @@ void draw_if_thin(const SvgTree& tree, const Alike& objects) {
   std::vector<FilledShape> shapes;
   for (const DesignObject* object : objects)
     shapes.push_back({object->outline.rings, object->outline.fill_rule});
-  if (!is_thin(union_filled_shapes(shapes))) return;
+  if (!is_pen_stroke(union_filled_shapes(shapes))) return;
 
   std::vector<std::vector<LinePath>> middles;  // of all, before the first is changed
   for (const DesignObject* object : objects)
@@ -80,26 +72,38 @@ void draw_if_thin(const SvgTree& tree, const Alike& objects) {
   }
 }
 
+/// What is too intricate stays as it is.
+template <class Job>
+void unless_it_takes_too_much(const Job& job) {
+  try {
+    job();
+  } catch (const Error&) {
+  }
+}
+
 }  // namespace
 
 void draw_thin_areas(const SvgTree& tree, ReadObjects& read) {
   const Budget budget = Budget::trial(part_of_budget);
-  std::vector<Alike> groups;
   std::map<Rgb, Alike> letters;
   for (DesignObject& object : read.objects) {
     if (!object.outline.is_area() || object.is_text) continue;
     if (may_be_letters(object.outline.rings)) {
       if (outline_length(object.outline.rings) > speck_outline) letters[object.svg_rgb].push_back(&object);
     } else if (has_free_stitch(tree, object)) {
-      groups.push_back({&object});
+      unless_it_takes_too_much([&] { draw_if_thin(tree, {&object}); });
     }
   }
-  for (auto& [colour, objects] : letters) groups.push_back(std::move(objects));
-  for (const Alike& objects : groups) {
-    try {
-      draw_if_thin(tree, objects);
-    } catch (const Error&) {  // they stay fills
-    }
+  for (const auto& [colour, small] : letters) {
+    std::vector<Box> boxes;
+    for (const DesignObject* letter : small) boxes.push_back(box_around(letter->outline.rings));
+    unless_it_takes_too_much([&] {
+      for (const std::vector<std::size_t>& word : find_words(boxes)) {
+        Alike alike;
+        for (std::size_t letter : word) alike.push_back(small[letter]);
+        unless_it_takes_too_much([&] { draw_if_thin(tree, alike); });
+      }
+    });
   }
 }
 

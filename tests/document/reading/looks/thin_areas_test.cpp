@@ -29,7 +29,7 @@ TEST(ThinAreas, AreNoOthers) {
   for (const char* content : {
            "<path d='M0 0h20v.6h-20z'/>",             // wider than a thread
            "<path d='M0 0h20v.03h-20z'/>",            // hardly seen
-           "<path d='M0 0h10v.3h-10z'/>",             // short
+           "<path d='M0 0h3.5v.3h-3.5z'/>",           // short
            "<path d='M2 0h70v.2h-70v1.8h-2v-2z'/>",   // hangs on a dot
            "<path id='a_fill' d='M0 0h20v.3h-20z'/>"  // asked for
        }) {
@@ -39,7 +39,7 @@ TEST(ThinAreas, AreNoOthers) {
   }
 }
 
-TEST(ThinAreas, AsSmallAsLettersAreAlikeInOneColour) {
+TEST(ThinAreas, AsSmallAsLettersAreAlikeInAWord) {
   const std::string o = "<path fill-rule='evenodd' d='M0 0h8v8h-8zM.3 .3h7.4v7.4h-7.4z'/>";
   const std::string thin_l = "<path d='M10 0h.3v8h-.3z'/>", bold_l = "<path d='M10 0h1v8h-1z'/>";
   const std::string red_l = "<path fill='red' d='M10 0h1v8h-1z'/>";
@@ -52,6 +52,7 @@ TEST(ThinAreas, AsSmallAsLettersAreAlikeInOneColour) {
   EXPECT_EQ(kinds(o + thin_l), std::vector({Run, Run}));
   EXPECT_EQ(kinds(o + bold_l), std::vector({Fill, Fill}));
   EXPECT_EQ(kinds(o + red_l), std::vector({Run, Fill}));
+  EXPECT_EQ(kinds(o + "<path d='M30 0h1v8h-1z'/>"), std::vector({Run, Fill}));
 }
 
 TEST(ThinAreas, StayInTheTextAsTheyWere) {

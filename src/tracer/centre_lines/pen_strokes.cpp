@@ -1,0 +1,133 @@
+#include "tracer/centre_lines/pen_strokes.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <numeric>
+
+#include "base/budget.h"
+#include "base/disjoint_sets.h"
+#include "base/numbers.h"
+#include "geom/ring.h"
+#include "params/threads/thread_width.h"
+#include "tracer/centre_lines/middle_lines.h"
+
+namespace purnel {
+
+namespace {
+
+constexpr double widest_on_average = 5;
+constexpr double least_length = 40;
+
+/// What is thinner is hardly seen.
+constexpr double narrowest_on_average = 0.5;
+
+/// A grid of 0.1 mm over what is larger than any hoop would take too much memory.
+constexpr double most_cells = 1 << 24;
+
+/// What sticks out of a shape no farther than this is only its edge.
+constexpr double bump = 1;
+
+/// Whether a place that is too wide for a line is only a knot in one: under 1.1 mm wide, and soon over.
+bool is_knot(const OverlayPolygon& shrunk) {
+  constexpr double longest_outline = 30, depth = 1.5;
+  return outline_length(shrunk) < longest_outline && offset_normalized(shrunk, -depth).empty();
+}
+
+/// What is left of a shape without its lines and other thin parts.
+Shape body_of(const Shape& shape) {
+  Shape body;
+  for (OverlayPolygon& piece : overlay_shape(offset_normalized(shape, -widest_line / 2), FillRule::NonZero)) {
+    if (!is_knot(piece)) std::ranges::move(piece, std::back_inserter(body));
+  }
+  return offset_normalized(body, widest_line / 2 + bump);
+}
+
+/// Whether a shape without a body is a line, and no scrap or edge.
+bool is_line(const Shape& shape) {
+  const double around = outline_length(shape), width = 2 * shape_area(shape) / around;
+  return around >= 2 * least_length && width >= narrowest_on_average && width <= widest_on_average &&
+         box_area(box_around(shape)) <= most_cells;
+}
+
+void add(OverlayPolygon part, Shape& shape) {
+  std::ranges::move(part, std::back_inserter(shape));
+}
+
+}  // namespace
+
+bool is_pen_stroke(const Shape& shape) {
+  return is_line(shape) && body_of(shape).empty();
+}
+
+PenStrokes pen_strokes(const Shape& shape) {
+  PenStrokes strokes;
+  std::vector<OverlayPolygon> letters;
+  std::vector<Box> boxes;
+  std::vector<OverlayPolygon> pieces = overlay_shape(shape, FillRule::NonZero);
+  for (OverlayPolygon& piece : pieces) {
+    if (may_be_letters(piece)) {
+      boxes.push_back(box_around(piece));
+      letters.push_back(std::move(piece));
+      continue;
+    }
+    const Shape body = body_of(piece);
+    if (body.empty()) {
+      if (is_line(piece)) add(std::move(piece), strokes.alone);
+      continue;
+    }
+    for (OverlayPolygon& part :
+         overlay_shape(subtract_shapes(piece, FillRule::NonZero, body), FillRule::NonZero))
+      if (is_line(part)) add(std::move(part), strokes.hanging);
+  }
+
+  const std::vector<std::vector<std::size_t>> words = find_words(boxes);
+  if (words.size() == 1 && letters.size() == pieces.size()) return {};
+  for (const std::vector<std::size_t>& word : words) {
+    Shape whole;
+    for (std::size_t letter : word) add(std::move(letters[letter]), whole);
+    if (is_pen_stroke(whole)) add(std::move(whole), strokes.alone);
+  }
+  return strokes;
+}
+
+Shape lost_in_rows(const Shape& hanging) {
+  constexpr double length = 100;
+  Shape lost;
+  for (OverlayPolygon& part : overlay_shape(hanging, FillRule::NonZero))
+    if (outline_length(part) >= 2 * length && band_width(part) <= thread_width) add(std::move(part), lost);
+  return lost;
+}
+
+bool may_be_letters(std::span<const Ring> rings) {
+  constexpr double largest_letter = 100;
+  return std::ranges::all_of(rings, [](const Ring& ring) {
+    const Point size = box_size(box_around(ring));
+    return std::max(size.x, size.y) <= largest_letter;
+  });
+}
+
+std::vector<std::vector<std::size_t>> find_words(const std::vector<Box>& letters) {
+  std::vector<std::size_t> row(letters.size());
+  std::iota(row.begin(), row.end(), std::size_t{0});
+  std::ranges::stable_sort(row, total_less, [&](std::size_t i) { return letters[i].min.x; });
+
+  auto size = [](const Box& box) { return std::max(box_size(box).x, box_size(box).y); };
+  DisjointSets words(letters.size());
+  for (auto here = row.begin(); here != row.end(); ++here) {
+    const Box& letter = letters[*here];
+    auto next = here + 1;
+    for (; next != row.end() && letters[*next].min.x <= letter.max.x + size(letter); ++next) {
+      const Box& other = letters[*next];
+      if (box_gap(letter, other) <= std::min(size(letter), size(other))) words.unite(*here, *next);
+    }
+    spend(static_cast<double>(next - here));
+  }
+  std::map<std::size_t, std::vector<std::size_t>> found;
+  for (std::size_t i = 0; i < letters.size(); ++i) found[words.first_of(i)].push_back(i);
+  std::vector<std::vector<std::size_t>> result;
+  for (auto& [first, word] : found) result.push_back(std::move(word));
+  return result;
+}
+
+}  // namespace purnel
