@@ -4,9 +4,21 @@
 
 #include "base/budget.h"
 #include "document/reading/objects.h"
-#include "document/reading/pen_area.h"
 
 namespace purnel {
+
+namespace {
+
+SegmentIndex middles_of(const std::vector<LinePath>& lines) {
+  SegmentIndex index;
+  for (const LinePath& line : lines) {
+    spend(4 * steps_per_point * static_cast<double>(line.points.size()));
+    line.closed ? index.add_ring(line.points) : index.add_line(line.points);
+  }
+  return index;
+}
+
+}  // namespace
 
 Ground::Layer::Layer(const DesignObject& object, double opacity)
     : object_(&object), opacity_(opacity), box_(outline_box(object)) {
@@ -16,8 +28,12 @@ Ground::Layer::Layer(const DesignObject& object, double opacity)
 bool Ground::Layer::holds(Point place) {
   if (!purnel::holds(box_, place)) return false;
   const ObjectOutline& outline = object_->outline;
-  if (!inside_ && outline.is_area()) inside_.emplace(outline.rings, outline.fill_rule);
-  if (!inside_) inside_.emplace(pen_area(outline.lines, outline.width).rings, FillRule::NonZero);
+  if (!outline.is_area()) {
+    if (!lines_) lines_ = middles_of(outline.lines);
+    spend(static_cast<double>(lines_->size()) / 32);
+    return lines_->distance_to(place) <= outline.width / 2;
+  }
+  if (!inside_) inside_.emplace(outline.rings, outline.fill_rule);
   spend(static_cast<double>(inside_->edges_near(place)) / 4);
   return inside_->contains(place);
 }

@@ -7,6 +7,7 @@
 
 #include "document/design_object.h"
 #include "geom/box.h"
+#include "geom/segment_index.h"
 #include "geom/winding.h"
 
 namespace purnel {
@@ -21,14 +22,15 @@ class Ground {
     double opacity() const { return opacity_; }
     const Box& box() const { return box_; }
 
-    /// Whether an area holds the place. Lines hold none.
+    /// Whether the place lies on the object: in an area, or on a line as wide as it is drawn.
     bool holds(Point place);
 
    private:
     const DesignObject* object_;
     double opacity_;
     Box box_;
-    std::optional<WindingIndex> inside_;  // built when it is first needed
+    std::optional<WindingIndex> inside_;  // of an area, built when it is first needed
+    std::optional<SegmentIndex> lines_;   // of lines, likewise
   };
 
   /// On top of all others. The object has to stay where it is. `opacity` is what the drawing gives it.
