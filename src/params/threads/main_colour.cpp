@@ -16,7 +16,7 @@ namespace {
 constexpr double unlike = 50;
 
 /// What it counts to be duller than the whole.
-constexpr double weight_of_mud = 0.2;
+constexpr double weight_of_mud = 0.1;
 
 struct Shade {
   Rgb colour;

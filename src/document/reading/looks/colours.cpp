@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numeric>
 #include <unordered_set>
 #include <utility>
 
@@ -63,24 +65,28 @@ struct SeenPlace {
   Rgb colour;
   const DesignObject* ground = nullptr;  // what lies there already
   bool is_faint = false;                 // more shows of that, or of the cloth, than of the paint
+  Rgb ground_colour() const { return ground ? ground->thread_rgb : white; }
 };
 
 /// Whether an object clearly shades or colours what it lies on, and hides nothing of that: a shirt on a body.
 /// It would be sewn in the colour `seen`.
-bool recolours(std::vector<SeenPlace> places, Rgb seen, bool is_area) {
-  std::erase_if(places, [](const SeenPlace& place) { return !place.ground; });
+bool recolours(const std::vector<SeenPlace>& places, Rgb seen, bool is_area) {
   auto unlike_thread = [&](const SeenPlace& place) { return difference(place.colour, seen); };
-  Rgb ground = std::ranges::min_element(places, {}, unlike_thread)->ground->thread_rgb;
+  Rgb ground = std::ranges::min_element(places, {}, unlike_thread)->ground_colour();
   auto is_hidden = [&](const SeenPlace& place) {
-    return place.ground->outline.is_area() && place.ground->thread_rgb != ground &&
-           unlike_thread(place) > telling_shade;
+    if (unlike_thread(place) <= telling_shade) return false;
+    if (!place.ground) return difference(place.colour, white) <= telling_shade;  // it would cover bare cloth
+    return place.ground->outline.is_area() && place.ground->thread_rgb != ground;
   };
-  // A fringe that lies on something else isn't minded.
-  if (is_area && 32 * std::ranges::count_if(places, is_hidden) > std::ssize(places)) return false;
-  auto is_telling = [](const SeenPlace& place) {
-    return difference(place.ground->thread_rgb, place.colour) > telling_shade;
-  };
-  return 3 * std::ranges::count_if(places, is_telling) >= std::ssize(places);
+  // The fringe of an area isn't minded, and a line hides little.
+  if ((is_area ? 32 : 3) * std::ranges::count_if(places, is_hidden) > std::ssize(places)) return false;
+  // It may fade away: the third that shows most counts.
+  std::vector<double> changes;
+  for (const SeenPlace& place : places) changes.push_back(difference(place.ground_colour(), place.colour));
+  std::ranges::sort(changes, std::greater());
+  changes.resize((changes.size() + 2) / 3);
+  return std::accumulate(changes.begin(), changes.end(), 0.0) >
+         telling_shade * static_cast<double>(changes.size());
 }
 
 /// Takes the objects of a drawing one after another, as they are painted.
@@ -180,7 +186,9 @@ class Cloth {
     // On a layer that is faint itself, another faint one is seen as well as that.
     bool is_faint = opacity < least_solid_opacity && opacity < (1 - opacity) * strength_below;
     Rgb paint = painted_on(behind, place.colour, shared);
-    return {painted_on(ground ? ground->thread_rgb : white, paint, opacity), ground, is_faint};
+    SeenPlace seen{{}, ground, is_faint};
+    seen.colour = painted_on(seen.ground_colour(), paint, opacity);
+    return seen;
   }
 
   /// Whether half of a line or more lies under the object and shows through it.

@@ -13,7 +13,7 @@ namespace purnel {
 namespace {
 
 /// Two shapes that touch can still be told apart.
-constexpr double told_apart = 4;
+constexpr double told_apart = 2.5;
 
 /// What lies no further from a shape than this touches it.
 constexpr double side_by_side = 5;

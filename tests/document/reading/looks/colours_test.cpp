@@ -104,9 +104,14 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {square("fill='white' opacity='.4'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
       {square("opacity='.1'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
       {square("fill='white' opacity='.4'"), "#ffffff"},
-      {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},     // glass over a face
-      {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},           // a shirt on a body
-      {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
+      {face + eye + square("fill='blue' opacity='.4'"), "#ffcc99 #000000"},  // glass over a face
+      {face + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2"},        // a shirt on a body
+      {face + "<circle cx='46' cy='30' r='9' fill='blue' opacity='.4'/>", "#ffcc99 #997ac2"},
+      {"<radialGradient id='f'><stop stop-color='red'/><stop offset='1' stop-color='red' "
+       "stop-opacity='0'/></radialGradient>" +
+           face + "<circle cx='43' cy='30' r='14' fill='url(#f)'/>",
+       "#ffcc99"},                                 // a blush that fades away beside the face
+      {face + square("opacity='.1'"), "#ffcc99"},  // a shadow on it
       {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
       {square("fill='#ddd'") + "<path fill='#777' opacity='.46' d='M12 12H30V30z'/>", "#dddddd #aeaeae"},
       {"<g stroke='#302640' stroke-width='5'><path d='M10 50H50'/>"
