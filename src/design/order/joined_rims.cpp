@@ -22,8 +22,8 @@ namespace {
 /// An object of which a larger part shows is a detail, however narrow.
 constexpr double largest_part = 0.6;
 
-/// Of the run's budget.
-constexpr double part_for_rims = 0.1;
+/// Of the run's budget, and on top of it: what is found saves more stitches than it costs.
+constexpr double part_for_rims = 0.5;
 
 bool is_narrow(const Shape& shown) {
   constexpr double nothing = 1;
@@ -94,6 +94,11 @@ class RimJoiner {
     cut(place).left = ObjectOutline{};
   }
 
+  /// For when there is no time to find neighbours.
+  void leave_out_if_unseen(std::size_t place, const Shape& rim) {
+    if (taken_over_[place].area.empty() && hardly_shows(rim)) cut(place).left = ObjectOutline{};
+  }
+
  private:
   CutOutline& cut(std::size_t place) { return cuts_[layers_[place]]; }
   Lab colour_of(std::size_t place) const { return srgb_to_lab(objects_[layers_[place]].thread_rgb); }
@@ -142,12 +147,15 @@ void join_rims(const std::vector<DesignObject>& objects, std::span<const std::si
                std::vector<CutOutline>& cuts) {
   if (std::ranges::none_of(rims, [](const std::optional<Shape>& rim) { return rim.has_value(); })) return;
   RimJoiner joiner(objects, layers, left_out, cuts);
+  std::size_t open = layers.size();
   try {
     Budget effort = Budget::trial(part_for_rims);
-    for (std::size_t place = layers.size(); place-- > 0;)
-      if (rims[place]) unless_it_fails([&] { joiner.join(place, *rims[place]); });
+    for (; open > 0; --open)
+      if (const auto& rim = rims[open - 1]) unless_it_fails([&] { joiner.join(open - 1, *rim); });
   } catch (const OverBudget&) {
-    spend(0);
+    for (; open > 0; --open)
+      if (const auto& rim = rims[open - 1])
+        unless_it_fails([&] { joiner.leave_out_if_unseen(open - 1, *rim); });
   }
 }
 

@@ -23,7 +23,8 @@ bool is_rim(const DesignObject& fill, const Shape& shown);
 /// is sewn is as wide as a rim may be.
 ///
 /// `rims` has what shows of each such fill, for each of the `layers` in sewing order. Objects that are
-/// `left_out` get nothing. The budget may end at any time: then the other rims are sewn.
+/// `left_out` get nothing. The budget may end at any time: then the other rims are sewn, but for those that
+/// nobody would see.
 void join_rims(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
                const std::vector<bool>& left_out, std::span<const std::optional<Shape>> rims,
                std::vector<CutOutline>& cuts);
