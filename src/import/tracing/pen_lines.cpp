@@ -29,14 +29,37 @@ void add_lines(TracedItem& item, const std::vector<Polyline>& lines, double scal
   }
 }
 
+/// Measured alone, one of four equal lines may be a hair too wide for a line. It is one when another of its
+/// colour is nearly as wide.
+std::vector<Shape> find_strokes(const std::vector<TracedItem>& items) {
+  constexpr double nearly = 1.1;
+  const auto found = parallel_map(items.size(), [&](std::size_t i) {
+    if (!items[i].is_region()) return std::vector<OverlayPolygon>();
+    const PenStrokes strokes =
+        pen_strokes(normalize_shape(items[i].rings, FillRule::EvenOdd), nearly * widest_on_average);
+    return overlay_shape(union_shapes(std::array{strokes.alone, strokes.hanging}), FillRule::NonZero);
+  });
+  std::map<Rgb, double> widest;  // that is surely a line
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    for (const OverlayPolygon& stroke : found[i]) {
+      const double width = band_width(stroke);
+      if (width <= widest_on_average) widest[items[i].colour] = std::max(widest[items[i].colour], width);
+    }
+  }
+  std::vector<Shape> strokes(items.size());
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    for (const OverlayPolygon& stroke : found[i]) {
+      if (band_width(stroke) <= std::max(widest_on_average, nearly * widest[items[i].colour]))
+        std::ranges::copy(stroke, std::back_inserter(strokes[i]));
+    }
+  }
+  return strokes;
+}
+
 }  // namespace
 
 void draw_pen_lines(std::vector<TracedItem>& items, double scale) {
-  const std::vector<Shape> strokes = parallel_map(items.size(), [&](std::size_t i) {
-    if (!items[i].is_region()) return Shape();
-    const PenStrokes found = pen_strokes(normalize_shape(items[i].rings, FillRule::EvenOdd));
-    return union_shapes(std::array{found.alone, found.hanging});
-  });
+  const std::vector<Shape> strokes = find_strokes(items);
   std::map<Rgb, double> surplus;  // over the least share
   for (std::size_t i = 0; i < items.size(); ++i)
     surplus[items[i].colour] +=

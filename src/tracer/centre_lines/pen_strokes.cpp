@@ -16,7 +16,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double widest_on_average = 5;
 constexpr double least_length = 40;
 
 /// What is thinner is hardly seen.
@@ -44,9 +43,9 @@ Shape body_of(const Shape& shape) {
 }
 
 /// Whether a shape without a body is a line, and no scrap or edge.
-bool is_line(const Shape& shape) {
+bool is_line(const Shape& shape, double widest_average) {
   const double around = outline_length(shape), width = 2 * shape_area(shape) / around;
-  return around >= 2 * least_length && width >= narrowest_on_average && width <= widest_on_average &&
+  return around >= 2 * least_length && width >= narrowest_on_average && width <= widest_average &&
          box_area(box_around(shape)) <= most_cells;
 }
 
@@ -57,10 +56,10 @@ void add(OverlayPolygon part, Shape& shape) {
 }  // namespace
 
 bool is_pen_stroke(const Shape& shape) {
-  return is_line(shape) && body_of(shape).empty();
+  return is_line(shape, widest_on_average) && body_of(shape).empty();
 }
 
-PenStrokes pen_strokes(const Shape& shape) {
+PenStrokes pen_strokes(const Shape& shape, double widest_average) {
   PenStrokes strokes;
   std::vector<OverlayPolygon> letters;
   std::vector<Box> boxes;
@@ -73,12 +72,12 @@ PenStrokes pen_strokes(const Shape& shape) {
     }
     const Shape body = body_of(piece);
     if (body.empty()) {
-      if (is_line(piece)) add(std::move(piece), strokes.alone);
+      if (is_line(piece, widest_average)) add(std::move(piece), strokes.alone);
       continue;
     }
     for (OverlayPolygon& part :
          overlay_shape(subtract_shapes(piece, FillRule::NonZero, body), FillRule::NonZero))
-      if (is_line(part)) add(std::move(part), strokes.hanging);
+      if (is_line(part, widest_average)) add(std::move(part), strokes.hanging);
   }
 
   const std::vector<std::vector<std::size_t>> words = find_words(boxes);
@@ -86,7 +85,7 @@ PenStrokes pen_strokes(const Shape& shape) {
   for (const std::vector<std::size_t>& word : words) {
     Shape whole;
     for (std::size_t letter : word) add(std::move(letters[letter]), whole);
-    if (is_pen_stroke(whole)) add(std::move(whole), strokes.alone);
+    if (is_line(whole, widest_average) && body_of(whole).empty()) add(std::move(whole), strokes.alone);
   }
   return strokes;
 }

@@ -12,6 +12,9 @@
 
 namespace purnel {
 
+/// A line is no wider on the whole, though it may have wider places.
+inline constexpr double widest_on_average = 5;
+
 /// Whether a shape is a line, or a net of them, from end to end. It may have knots where several meet.
 bool is_pen_stroke(const Shape& shape);
 
@@ -23,7 +26,7 @@ struct PenStrokes {
 
 /// The letters of a word are lines together or not at all, and one that stands alone has to be judged with
 /// those beside it: a shape that is nothing but one word has no lines.
-PenStrokes pen_strokes(const Shape& shape);
+PenStrokes pen_strokes(const Shape& shape, double widest_average = widest_on_average);
 
 /// Of what is drawn, at least this much are lines where a pen drew it. Elsewhere what hangs on an area may be
 /// the tapering end of a brush stroke, or a sliver between two shades.

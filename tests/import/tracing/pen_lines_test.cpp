@@ -62,6 +62,15 @@ TEST(PenLines, AreWhiskersBesideEyes) {
   EXPECT_FALSE(items[1].is_region());
 }
 
+TEST(PenLines, AreAlikeWhenTheyAreNearlyAsWide) {
+  for (auto [other, left] : {std::pair(4.8, 1U), std::pair(3.0, 2U)}) {
+    std::vector items = {region({rectangle(0, 0, 300, 5.2)}, red),
+                         region({rectangle(0, 50, 300, other)}, red)};
+    draw_pen_lines(items, 1);
+    EXPECT_EQ(items.size(), left) << other;
+  }
+}
+
 TEST(PenLines, ThatMeetAreOneWay) {
   Shape window = {rectangle(0, 0, 213, 213)};
   for (double x : {3, 108}) {
