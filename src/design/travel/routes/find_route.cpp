@@ -26,8 +26,12 @@ constexpr double steps_per_cell = 6;
 
 constexpr double diagonal = 1.4142135623730951;
 
-/// A search that has looked at so many cells has lost its way, and often there is none that is short enough.
-constexpr std::size_t cells_before_doubt = 1000;
+/// After so many cells there may be no way that is short enough. To make sure takes about as long as to look
+/// at them.
+constexpr std::size_t cells_before_doubt = 40'000;
+
+/// Steps add up to a little more or less in another order. A way that is no better than that isn't followed.
+constexpr double same_cost = 1e-6;
 
 struct Step {
   std::int32_t down;
@@ -110,7 +114,7 @@ bool RouteSearch::reach_goal(RouteEnd start, RouteEnd goal) {
   OpenCell here;
   std::size_t looked_at = 0;
   while (open_.take(here)) {
-    if (here.cost > reached_.cost(here.cell) + 1e-6) continue;
+    if (here.cost > reached_.cost(here.cell) + same_cost) continue;
     if (here.cell == goal.cell) return true;
     if (looked_at % cells_paid_at_once == 0) spend(cells_paid_at_once * steps_per_cell);
     if (++looked_at == cells_before_doubt && is_surely_too_far(grid_, start, goal, most_length_))
@@ -138,7 +142,7 @@ void RouteSearch::go_on_from(const OpenCell& here, Point target) {
     if (!is_open[i]) continue;
     Cell to = here.cell + steps[i].down * columns_ + steps[i].right;
     costs[i] = here.cost + entry_cost(to, steps[i].down == 0 || steps[i].right == 0);
-    cheaper |= unsigned{costs[i] < reached_.cost(to)} << i;
+    cheaper |= unsigned{costs[i] < reached_.cost(to) - same_cost} << i;
   }
   for (; cheaper != 0; cheaper &= cheaper - 1) {
     auto i = static_cast<std::size_t>(std::countr_zero(cheaper));
