@@ -12,7 +12,7 @@ namespace purnel {
 
 namespace {
 
-/// Two shapes that touch can still be told apart.
+/// Where two shapes touch, an eye tells colours apart that differ by more.
 constexpr double told_apart = 2.5;
 
 /// What lies no further from a shape than this touches it.

@@ -110,8 +110,10 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {"<radialGradient id='f'><stop stop-color='red'/><stop offset='1' stop-color='red' "
        "stop-opacity='0'/></radialGradient>" +
            face + "<circle cx='43' cy='30' r='14' fill='url(#f)'/>",
-       "#ffcc99"},                                 // a blush that fades away beside the face
-      {face + square("opacity='.1'"), "#ffcc99"},  // a shadow on it
+       "#ffcc99"},  // a blush that fades away beside the face
+      {face + "<path d='M12 20H48' stroke-width='4' stroke='red'/>" + square("fill='blue' opacity='.4'"),
+       "#ffcc99 #ff0000"},
+      {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
       {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
       {square("fill='#ddd'") + "<path fill='#777' opacity='.46' d='M12 12H30V30z'/>", "#dddddd #aeaeae"},
       {"<g stroke='#302640' stroke-width='5'><path d='M10 50H50'/>"
