@@ -96,6 +96,12 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
     EXPECT_EQ(design.covered[0], !c.is_sewn) << c.what;
     EXPECT_GT(design.object_stitch_counts[1], 0U) << c.what;
   }
+  // A cartoon's contour stays where its colour is sewn in any case.
+  for (double x : {100, 300}) {
+    StitchedDesign design = compile_design("", {hairline, sheet, drawn_line({{x, 50}, {x, 99}}, 5)}, {});
+    EXPECT_EQ(design.object_stitch_counts[0] > 0, x == 100);
+  }
+
   PlanSettings in_full;
   in_full.remove_overlaps = false;
   for (const Case& c : cases)
