@@ -113,6 +113,8 @@ TEST(Colours, OfWhatIsSeeThrough) {
        "#ffcc99"},  // a blush that fades away beside the face
       {face + "<path d='M12 20H48' stroke-width='4' stroke='red'/>" + square("fill='blue' opacity='.4'"),
        "#ffcc99 #ff0000"},
+      {face + "<path d='M12 30H48' stroke='red' stroke-width='.4'/>" + square("fill='blue' opacity='.4'"),
+       "#ffcc99 #ff0000"},
       {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
       {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
       {square("fill='#ddd'") + "<path fill='#777' opacity='.46' d='M12 12H30V30z'/>", "#dddddd #aeaeae"},
