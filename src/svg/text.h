@@ -77,7 +77,7 @@ struct TextOutline {
 /// A font that a text asks for in vain.
 struct MissingFont {
   std::string name;
-  std::string stand_in;  // the family that its first letter is drawn in
+  std::string stand_in;  // the family that draws the text, but for letters that it lacks
   friend bool operator==(const MissingFont&, const MissingFont&) = default;
 };
 

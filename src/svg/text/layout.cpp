@@ -23,16 +23,18 @@ bool shows(const TextElement& element) {
 }
 
 void note_missing_fonts(SvgText& text, const std::vector<StyleFonts>& fonts) {
-  std::vector<bool> is_done(text.elements.size());
+  std::vector<const Font*> stand_ins(text.elements.size());
   for (const PositionedGlyph& glyph : text.glyphs) {
-    const TextElement& element = text.elements[glyph.element];
-    if (is_done[glyph.element] || !shows(element) || !is_visible_character(text.characters[glyph.start]))
-      continue;
-    is_done[glyph.element] = true;
-    std::optional<std::string> name = bx_family(element.style);
-    if (!name || font_database().find(*name)) name = fonts[glyph.element].list->missing;
+    if (!shows(text.elements[glyph.element]) || !is_visible_character(text.characters[glyph.start])) continue;
+    const Font*& stand_in = stand_ins[glyph.element];
+    if (stand_in == nullptr || glyph.font == fonts[glyph.element].first) stand_in = glyph.font.get();
+  }
+  for (std::size_t i = 0; i < stand_ins.size(); ++i) {
+    if (stand_ins[i] == nullptr) continue;
+    std::optional<std::string> name = bx_family(text.elements[i].style);
+    if (!name || font_database().find(*name)) name = fonts[i].list->missing;
     if (name && std::ranges::find(text.missing_fonts, *name, &MissingFont::name) == text.missing_fonts.end())
-      text.missing_fonts.push_back({*name, glyph.font->face().families.front()});
+      text.missing_fonts.push_back({*name, stand_ins[i]->face().families.front()});
   }
 }
 
