@@ -38,6 +38,17 @@ bool loses_outline(const DesignObject& object, const SvgNode& node) {
                              [](const TextElement* each) { return each->stroke.has_value(); });
 }
 
+/// Whether some of a text's letters have another colour than the first, in which all are sewn.
+bool loses_colour(const DesignObject& object, const SvgNode& node) {
+  if (!node.text || object.params.thread) return false;
+  const Lab first = srgb_to_lab(object.svg_rgb);
+  return std::ranges::any_of(sewn_elements(*node.text), [&](const TextElement* each) {
+    const std::optional<SvgFill>& fill = each->fill;
+    return fill && fill->paint.kind == SvgPaint::Kind::Colour &&
+           ciede2000(first, srgb_to_lab(fill->paint.colour)) >= same_thread;
+  });
+}
+
 /// Besides those of shapes that are sewn as photos. Links don't count: most of them lead to a picture that
 /// was traced and isn't there any more.
 bool shows_other_pictures(const SvgTree& tree, std::span<const PhotoPicture> set_aside) {
@@ -87,13 +98,18 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
   }
   std::ranges::stable_sort(sewn, {}, [](const DesignObject* object) { return object->source.node; });
 
-  for (const DesignObject* object : sewn) {
-    const SvgNode& node = tree.node(object->source.node);
-    if (!loses_outline(*object, node)) continue;
-    notes.push_back("The outline of filled text (such as " + quoted_words(*node.text) +
-                    ") is left out. To sew it, turn the text into paths.");
-    break;
-  }
+  auto note_text = [&](auto loses, const char* what, const char* rest) {
+    for (const DesignObject* object : sewn) {
+      const SvgNode& node = tree.node(object->source.node);
+      if (!loses(*object, node)) continue;
+      notes.push_back(what + quoted_words(*node.text) + rest);
+      break;
+    }
+  };
+  note_text(loses_outline, "The outline of filled text (such as ",
+            ") is left out. To sew it, turn the text into paths.");
+  note_text(loses_colour, "Text in several colors (such as ",
+            ") is sewn in that of its first letter. Give each color a text of its own.");
   auto note = [&](const char* what, const DesignObject* first, const char* rest) {
     if (first) notes.push_back(what + as_example(*first) + rest);
   };

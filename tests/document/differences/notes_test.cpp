@@ -73,6 +73,14 @@ TEST(Differences, TheOutlineOfFilledText) {
                "<text id='skip' stroke='red'>a</text>", "<defs><text stroke='red'>a</text></defs>"});
 }
 
+TEST(Differences, TextInSeveralColours) {
+  const std::string names = "<text>a<tspan fill='red'>b</tspan></text>";
+  expect_note("Text in several colors (such as \"ab\") is sewn in that of its first letter", {names + names},
+              {"<text>a<tspan fill='#111'>b</tspan></text>", "<text>a<tspan fill='red'> </tspan>b</text>",
+               "<text fill='red'><tspan fill='blue'>ab</tspan></text>", "<g id='t=800080'>" + names + "</g>",
+               "<g id='skip'>" + names + "</g>"});
+}
+
 std::string square(const std::string& attributes = "") {
   return "<rect id='leaf' x='10' y='10' width='40' height='40' " + attributes + "/>";
 }
