@@ -25,9 +25,15 @@ namespace purnel {
 
 namespace {
 
+/// The lines of a text with blanks between them.
 std::string quoted_words(const SvgText& text) {
   std::string words;
-  for (char32_t c : text.characters) push_character(words, c);
+  double y = 0;
+  for (const TextChunk& chunk : text.chunks) {
+    if (chunk.y.value_or(y) != y && !words.ends_with(' ')) words += ' ';
+    y = chunk.y.value_or(y);
+    for (char32_t c : text.text(chunk.start, chunk.end)) push_character(words, c);
+  }
   return quoted_start(trim(words));
 }
 

@@ -79,6 +79,8 @@ TEST(Differences, TextInSeveralColours) {
               {"<text>a<tspan fill='#111'>b</tspan></text>", "<text>a<tspan fill='red'> </tspan>b</text>",
                "<text fill='red'><tspan fill='blue'>ab</tspan></text>", "<g id='t=800080'>" + names + "</g>",
                "<g id='skip'>" + names + "</g>"});
+  expect_note("(such as \"ab c d\")",
+              {"<text x='0 9'>ab<tspan y='20' fill='red'>c</tspan> <tspan y='40'>d</tspan></text>"}, {});
 }
 
 std::string square(const std::string& attributes = "") {
