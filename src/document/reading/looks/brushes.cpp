@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 #include <optional>
 
 #include "base/budget.h"
@@ -148,7 +147,7 @@ std::vector<Tint> Brushes::tints(const SvgPaint& paint, const Canvas& canvas, co
     look_up(places, units * gradient->transform,
             [&](Point place) { return tint_of(gradient->stops, offset_at(*gradient, place)); });
   } else if (paint.kind == SvgPaint::Kind::Picture) {
-    std::shared_ptr<const RgbaImage> picture = small_picture(address_of(paint.server));
+    const RgbaImage* picture = picture_of(paint.server);
     if (!picture) return nothing;
     look_up(places, box_frame(canvas.box), [&](Point share) { return pixel_at(*picture, share); });
   } else if (paint.kind == SvgPaint::Kind::Pattern) {
@@ -203,12 +202,13 @@ const Swatch* Brushes::swatch_of(const PatternTile& tile) {
   return &swatch;
 }
 
-bool Brushes::can_read(std::uint32_t image) const {
-  return small_picture(address_of(image)) != nullptr;
-}
-
-std::string_view Brushes::address_of(std::uint32_t image) const {
-  return picture_address(drawing_.xml().node(image), pictures_);
+const RgbaImage* Brushes::picture_of(std::uint32_t image) {
+  auto known = small_pictures_.find(image);
+  if (known == small_pictures_.end()) {
+    std::string_view address = picture_address(drawing_.xml().node(image), pictures_);
+    known = small_pictures_.emplace(image, small_picture(address)).first;
+  }
+  return known->second.get();
 }
 
 }  // namespace purnel

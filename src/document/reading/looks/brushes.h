@@ -2,13 +2,14 @@
 
 #include <cstddef>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <span>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
 #include "document/design_object.h"
+#include "image/rgba_image.h"
 #include "svg/building/tree_builder.h"
 
 namespace purnel {
@@ -61,16 +62,16 @@ class Brushes {
   /// What a drawing from the same file shows in a box, in 0.1 mm from its page's corner.
   Swatch swatch_of(const SvgTree& drawing, const Box& box);
 
-  /// Whether a picture is one that the file holds, and sound.
-  bool can_read(std::uint32_t image) const;
+  /// What an `image` element shows, from afar. Null unless the file holds a sound picture there.
+  const RgbaImage* picture_of(std::uint32_t image);
 
  private:
   const Swatch* swatch_of(const PatternTile& tile);
-  std::string_view address_of(std::uint32_t image) const;
 
   const SvgTree& drawing_;
   std::optional<SvgTreeBuilder> builder_;  // most drawings need none
   std::span<const PhotoPicture> pictures_;
+  std::unordered_map<std::uint32_t, std::shared_ptr<const RgbaImage>> small_pictures_;  // by their elements
   std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;  // by the element that holds what they show
   int depth_ = 0;                                                // of patterns that are painted with patterns
 };

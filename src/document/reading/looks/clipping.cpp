@@ -9,6 +9,7 @@
 #include "document/attributes/lettering_ids.h"
 #include "document/reading/flatten.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/looks/brushes.h"
 #include "document/reading/looks/ground.h"
 #include "document/reading/looks/line_cutter.h"
 #include "document/reading/looks/opening.h"
@@ -156,8 +157,9 @@ Places hiding_others(const std::vector<DesignObject>& objects, const Places& pla
 
 }  // namespace
 
-void cut_to_clips(const SvgTree& tree, Brushes& brushes, ReadObjects& read) {
+void cut_to_clips(const SvgTree& tree, std::span<const PhotoPicture> pictures, ReadObjects& read) {
   Budget budget = Budget::trial(part_of_budget);
+  Brushes brushes(tree, pictures);   // for nobody else: what it runs out of budget on stays half done
   std::optional<std::string> whole;  // names the first that should have been cut
   auto try_to_cut = [&](const DesignObject& object, const auto& work) {
     try {
@@ -173,7 +175,7 @@ void cut_to_clips(const SvgTree& tree, Brushes& brushes, ReadObjects& read) {
   };
   Places unread;  // of what has a mask that can't be read
   Places hiding;  // of those that would hide others without it
-  auto can_read = [&](std::uint32_t image) { return brushes.can_read(image); };
+  auto can_read = [&](std::uint32_t image) { return brushes.picture_of(image) != nullptr; };
   auto cut_to = [&](const Cut& cut) {
     try_to_cut(cut.held.front(), [&] {
       SvgStencil stencil =

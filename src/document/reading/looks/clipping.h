@@ -1,6 +1,7 @@
 #pragma once
 
-#include "document/reading/looks/brushes.h"
+#include <span>
+
 #include "document/reading/objects.h"
 
 namespace purnel {
@@ -10,6 +11,6 @@ namespace purnel {
 ///
 /// It has a small budget of its own. What is too intricate for that stays whole, and so do letterings and
 /// stitches that come from the file or from a font.
-void cut_to_clips(const SvgTree& tree, Brushes& brushes, ReadObjects& read);
+void cut_to_clips(const SvgTree& tree, std::span<const PhotoPicture> pictures, ReadObjects& read);
 
 }  // namespace purnel

@@ -30,11 +30,11 @@ std::optional<Box> shown_page(const SvgTree& tree) {
 
 void settle_looks(const SvgTree& tree, const std::optional<Box>& page, std::span<const PhotoPicture> pictures,
                   ReadObjects& read) {
-  Brushes brushes(tree, pictures);
-  cut_to_clips(tree, brushes, read);
+  cut_to_clips(tree, pictures, read);
   if (page) leave_out_scraps(tree, *page, read);
   sew_small_text_in_satin(tree, read);
   draw_thin_areas(tree, read);
+  Brushes brushes(tree, pictures);
   settle_colours(tree, brushes, read);
 }
 

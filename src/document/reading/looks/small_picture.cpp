@@ -8,7 +8,7 @@
 #include "base/budget.h"
 #include "base/error.h"
 #include "base/hash.h"
-#include "base/recent_cache.h"
+#include "base/memo.h"
 #include "base/text/unicode.h"
 #include "document/markup/svg_values.h"
 #include "image/load_image.h"
@@ -53,7 +53,7 @@ std::shared_ptr<const RgbaImage> small_picture(std::string_view address) {
   std::optional<std::string_view> payload = payload_of(address);
   if (!payload) return nullptr;
   // A design is read several times in a run.
-  static RecentCache<std::pair<std::uint64_t, std::size_t>, KnownPicture> all(100);
+  static Memo<std::pair<std::uint64_t, std::size_t>, KnownPicture> all;
   std::uint64_t hash = fnv1a(*payload);
   KnownPicture known = all.get({hash, payload->size()}, [&] { return read_picture(*payload); });
   Budget::spend_once(hash, known.steps);

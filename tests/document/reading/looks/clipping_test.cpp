@@ -197,6 +197,18 @@ TEST(Clipping, LeavesLinesWholeThatTakeTooMuch) {
   EXPECT_EQ(document.differences.size(), 1u);
 }
 
+TEST(Clipping, LeavesPatternsAloneThatTakeTooMuch) {
+  std::string layers;
+  for (int i = 0; i < 50; ++i) layers += "<path d='M0 0H10V10H0Z' fill='red'/>";
+  const std::string pattern =
+      "<pattern id='p' patternUnits='userSpaceOnUse' width='10' height='10'>" + layers + "</pattern>";
+  Budget budget(500e3, "too much");
+  Document document = drawing(pattern + "<mask id='m'>" + square("fill='url(#p)'") + "</mask>" +
+                              square("mask='url(#m)'") + "<circle cx='80' cy='80' r='9' fill='url(#p)'/>");
+  ASSERT_EQ(document.objects.size(), 2u);
+  EXPECT_EQ(document.objects[1].thread_rgb, (Rgb{255, 0, 0}));
+}
+
 TEST(Clipping, LeavesALetteringWhereItIs) {
   const std::string lettering =
       "<text x='30' y='40' id='type=font=Liberation%20Sans%3Bsize=10_txt=HH'>HH</text>";
