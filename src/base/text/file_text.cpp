@@ -14,12 +14,12 @@ constexpr std::size_t longest_converted = std::size_t{256} << 20;
 
 /// What the XML declaration says; else, and where it says UTF-8 of what is none, Windows-1252.
 std::string named_encoding(std::string_view text) {
-  constexpr std::string_view attribute = "encoding=";
+  constexpr std::string_view quotes = "\"'";
   std::string_view declaration = text.substr(0, text.find('>'));
-  std::size_t start = declaration.find(attribute);
+  std::size_t start = declaration.find_first_of(quotes, declaration.find("encoding"));
   if (start != declaration.npos) {
-    std::string_view name = declaration.substr(std::min(start + attribute.size() + 1, declaration.size()));
-    name = name.substr(0, name.find_first_of("\"'"));
+    std::string_view name = declaration.substr(start + 1);
+    name = name.substr(0, name.find_first_of(quotes));
     if (!name.empty() && !ascii_lower(name).starts_with("utf")) return std::string(name);
   }
   return "windows-1252";

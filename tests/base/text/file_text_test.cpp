@@ -12,6 +12,7 @@ TEST(FileText, IsUtf8WhateverTheFileIsIn) {
       {"<a id='\x80\xE4'/>", "<a id='€ä'/>"},
       {"<?xml encoding='utf-8'?>\xE4", "<?xml encoding='utf-8'?>ä"},
       {"<?xml encoding=\"iso-8859-5\"?>\xD6", "<?xml encoding=\"iso-8859-5\"?>ж"},
+      {"<?xml encoding = 'iso-8859-2'?>\xB1", "<?xml encoding = 'iso-8859-2'?>ą"},
       {"<?xml encoding='nowhere'?>\xE4", "<?xml encoding='nowhere'?>ä"},
       {"<?xml encoding=\xE4", "<?xml encoding=ä"},
       {"\xFF\xFE<\0\xE4\0"sv, "<ä"},
