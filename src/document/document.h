@@ -38,8 +38,7 @@ struct Document {
   std::string source;
   std::string name;
   std::vector<DesignObject> objects;  // in the order of the text, unless the settings give another
-  std::vector<DesignObject>
-      unseen;  // those of the text that nobody sees, or whose thread would hide more: not sewn
+  std::vector<DesignObject> unseen;   // what isn't sewn, as nobody sees it or it would hide more
   DocumentSettings settings;
   bool hoop_saved = false;  // the file said which hoop it is for; its page then goes with the hoop
   std::optional<std::filesystem::path> source_path;  // none when the text was made from something else
