@@ -19,6 +19,7 @@
 #include "geom/box.h"
 #include "geom/ring.h"
 #include "params/threads/colour_difference.h"
+#include "svg/style/element_ids.h"
 #include "svg/text.h"
 
 namespace purnel {
@@ -82,6 +83,14 @@ bool lacks_path(const SvgText& text) {
   });
 }
 
+/// Whether a pattern begins with a picture: Figma fills shapes so.
+bool holds_picture(const XmlDocument& xml, std::uint32_t pattern) {
+  std::uint32_t part = xml.node(pattern).first_child;
+  while (part != XmlNode::none && !xml.node(part).is_element()) part = xml.node(part).next_sibling;
+  if (part != XmlNode::none && xml.node(part).name == "use") part = ElementIds(xml).find_href(xml.node(part));
+  return part != XmlNode::none && xml.node(part).name == "image";
+}
+
 /// Whether a white rectangle fills the page: most often it is the paper that a program drew, but a flag needs
 /// it.
 bool may_be_paper(const DesignObject& object, const SvgTree& tree) {
@@ -119,8 +128,13 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
   auto note = [&](const char* what, const DesignObject* first, const char* rest) {
     if (first) notes.push_back(what + as_example(*first) + rest);
   };
-  note("Patterns", first_pattern(tree, sewn),
-       " are sewn in one color. Paint them in the color that they should have.");
+  const DesignObject* pattern = first_pattern(tree, sewn);
+  if (pattern && holds_picture(tree.xml(), paint_of(tree, *pattern)->paint.server)) {
+    note("Pictures that fill shapes", pattern,
+         " are sewn in one color. Give a picture's own file to `purnel convert` (a logo) or `purnel photo`.");
+  } else {
+    note("Patterns", pattern, " are sewn in one color. Paint them in the color that they should have.");
+  }
   if (sewn.size() > 1 && may_be_paper(*sewn.front(), tree)) {
     notes.push_back("The white area that fills the page" + as_example(*sewn.front()) +
                     " is sewn. If it is only the paper, delete it.");

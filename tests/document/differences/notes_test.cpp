@@ -93,6 +93,11 @@ TEST(Differences, Patterns) {
   expect_note("Patterns (such as \"leaf\") are sewn in one color",
               {hatch + square("fill='url(#h)'"), hatch + square("fill='none' stroke='url(#h)'")},
               {hatch + square(), "<g id='t=800080'>" + hatch + square("fill='url(#h)'") + "</g>"});
+  const std::string picture = "<image id='i' width='9' height='9' href='data:image/png;base64,AAAA'/>";
+  expect_note("Pictures that fill shapes (such as \"leaf\") are sewn in one color",
+              {"<defs><pattern id='p' width='1' height='1'> <use href='#i'/></pattern>" + picture +
+               "</defs>" + square("fill='url(#p)'")},
+              {});
 }
 
 TEST(Differences, APageThatIllustratorMeasured) {
