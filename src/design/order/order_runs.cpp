@@ -59,8 +59,13 @@ std::vector<RunStep> nearest_first(const Precedence& precedence, const RunDistan
 }
 
 /// Sews parts of the sequence backwards wherever that is shorter and swaps no objects that touch.
-void reverse_parts(std::vector<RunStep>& way, const RunDistances& apart) {
+void reverse_parts(std::vector<RunStep>& way, const Precedence& precedence, const RunDistances& apart) {
   std::size_t count = way.size();
+  std::vector<std::size_t> positions(count);
+  auto note_positions = [&](std::size_t first, std::size_t end) {
+    for (std::size_t i = first; i < end; ++i) positions[way[i].place] = i;
+  };
+  note_positions(0, count);
   auto onward = [&](RunStep from, std::size_t last) {
     return last + 1 < count ? apart(from, way[last + 1]) : 0;
   };
@@ -68,18 +73,22 @@ void reverse_parts(std::vector<RunStep>& way, const RunDistances& apart) {
   for (std::size_t pass = 0; changed && pass < count; ++pass) {
     changed = false;
     for (std::size_t first = 1; first < count; ++first) {
-      for (std::size_t last = first; last < count; ++last) {
-        std::span part(way.data() + first, last + 1 - first);
-        auto touches_last = [&](RunStep i) { return apart.touch(i.place, way[last].place); };
-        // Every longer part holds these two as well.
-        if (std::any_of(part.begin(), part.end() - 1, touches_last)) break;
+      std::size_t end = count;  // a longer part would hold two that touch
+      std::size_t looked_at = 0;
+      for (std::size_t last = first; last < end; ++last) {
+        const std::vector<std::size_t>& touching = precedence.successors(way[last].place);
+        for (std::size_t later : touching) end = std::min(end, positions[later]);
+        looked_at += touching.size() / 8 + 1;
         double now = apart(way[first - 1], way[first]) + onward(way[last], last);
         double reversed = apart(way[first - 1], way[last].turned()) + onward(way[first].turned(), last);
         if (!(now - 1e-6 > reversed)) continue;
+        std::span part(way.data() + first, last + 1 - first);
         std::ranges::reverse(part);
         for (RunStep& each : part) each = each.turned();
+        note_positions(first, last + 1);
         changed = true;
       }
+      spend(static_cast<double>(looked_at));
     }
   }
 }
@@ -101,7 +110,7 @@ std::vector<RunStep> short_way(const std::vector<DesignObject>& objects, std::sp
     }
   }
   std::vector<RunStep> way = nearest_first(precedence, apart);
-  if (!is_long) reverse_parts(way, apart);
+  if (!is_long) reverse_parts(way, precedence, apart);
   return way;
 }
 
