@@ -37,6 +37,9 @@ constexpr double hopeless_stitches = 1e6;
 /// may spend this part of the run's budget on top of it; joining gets what ordering has left.
 constexpr double budget_for_ordering_and_joining = 1.05;
 
+/// Enough for others beside an object that uses up its share in vain.
+constexpr double part_for_strokes = 0.5;
+
 constexpr const char* too_much_to_order =
     "Finding a better order takes too much work in this design, so objects are sewn as they were drawn, some "
     "or all. Simplify the design, or sew it in parts.";
@@ -87,14 +90,20 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
                                    object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
 }
 
-/// Sews the thin lines of fills apart from their rows.
+/// Sews the thin lines of fills apart from their rows: all of them, or none where that takes too much work.
 void take_strokes_apart(const std::vector<DesignObject>& objects, std::vector<CutOutline>& cut) {
-  parallel_for(objects.size(), [&](std::size_t i) {
-    unless_it_fails([&] {
-      const ObjectOutline& left = cut[i].left ? *cut[i].left : objects[i].outline;
-      if (auto sewn = strokes_apart(objects[i], left)) cut[i].left = std::move(sewn);
+  std::vector<std::optional<ObjectOutline>> apart(objects.size());
+  try {
+    Budget effort = Budget::trial(part_for_strokes);
+    parallel_for(objects.size(), [&](std::size_t i) {
+      unless_it_fails(
+          [&] { apart[i] = strokes_apart(objects[i], cut[i].left ? *cut[i].left : objects[i].outline); });
     });
-  });
+  } catch (const OverBudget&) {
+    return;
+  }
+  for (std::size_t i = 0; i < objects.size(); ++i)
+    if (apart[i]) cut[i].left = std::move(apart[i]);
 }
 
 std::vector<StitchedItem> stitch_items(const std::vector<PlanWorkItem>& items,

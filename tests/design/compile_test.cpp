@@ -268,5 +268,23 @@ TEST(Compile, AnObjectThatTakesTooMuchToJoinEvenInHasteIsLeftOut) {
   EXPECT_TRUE(design.notes.at(1).text.starts_with("Couldn't work out"));
 }
 
+TEST(Compile, ThinLinesThatTakeTooMuchToFindAreSewnInRows) {
+  // Where a line runs aslant, all of the box around it is searched.
+  std::vector<DesignObject> squares;
+  for (double x = 0; x < 1500; x += 300) {
+    squares.push_back(area(StitchKind::Fill, {{{x, 0},
+                                               {x + 200, 0},
+                                               {x + 200, 196},
+                                               {x + 3000, 2996},
+                                               {x + 3000, 3000},
+                                               {x + 200, 200},
+                                               {x, 200}}}));
+    squares.back().unasked_kind = StitchKind::Fill;
+  }
+  Budget budget(20e6, "too much");
+  StitchedDesign design = compile_design("", squares, {});
+  EXPECT_EQ(std::ranges::count(design.object_stitch_counts, 0U), 0);
+}
+
 }  // namespace
 }  // namespace purnel

@@ -20,7 +20,7 @@ constexpr std::size_t most_points = 10'000;
 
 std::optional<ObjectOutline> strokes_apart(const DesignObject& object, const ObjectOutline& left) {
   if (object.unasked_kind != StitchKind::Fill || object.params.kind != StitchKind::Fill || object.is_text ||
-      object.edited) {
+      object.edited || left.rings.empty()) {
     return std::nullopt;
   }
   // What later objects leave of a wide part may be thin, and mostly hidden: that is no line.
