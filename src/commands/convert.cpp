@@ -46,9 +46,8 @@ void Convert::declare(CommandSyntax& syntax) {
   settings.declare(syntax);
   for (const char* option : {"--width", "--height", "--size", "--scale"}) {
     syntax.missed[option] =
-        "a drawing is sewn as large as its page, so change the page; a picture is made 80 mm wide, or "
-        "smaller "
-        "to fit the hoop";
+        "a drawing is sewn as large as its page, so change the page; a picture is made 80 mm wide, "
+        "or smaller to fit the hoop";
   }
 }
 

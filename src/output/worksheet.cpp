@@ -276,9 +276,9 @@ std::string rows(const StitchedDesign& design, const WorksheetInput& input, doub
     text += fmt::format(R"(<td class="r">{}</td><td class="r">{}</td><td class="r t">{}</td>)",
                         block.stitches, block.trims, row_time(block.seconds(speed)));
     text += fmt::format(
-        "<td class=\"objects\"><div class=\"names\">{}{}</div><div class=\"note\" contenteditable "
-        "role=\"textbox\" aria-label=\"Notes "
-        "on step {}\" data-ph=\"Notes…\"></div></td></tr>\n",
+        R"(<td class="objects"><div class="names">{}{}</div><div class="note" contenteditable )"
+        R"(role="textbox" aria-label="Notes on step {}" data-ph="Notes…"></div></td></tr>)"
+        "\n",
         block.change == ThreadChange::SameThread ? "<b>Stop</b>" + stop_text(design, i, input.appliques) : "",
         objects, i + 1);
   }
