@@ -1,5 +1,7 @@
 #include "params/colour.h"
 
+#include <cmath>
+
 #include "base/numbers.h"
 #include "base/text/ascii.h"
 
@@ -7,6 +9,13 @@ namespace purnel {
 
 std::string hex_text(Rgb colour) {
   return "#" + hex_byte(colour.r) + hex_byte(colour.g) + hex_byte(colour.b);
+}
+
+Rgb mixed(Rgb from, Rgb to, double share) {
+  auto mix = [share](std::uint8_t a, std::uint8_t b) {
+    return static_cast<std::uint8_t>(std::lround(std::lerp(a, b, share)));
+  };
+  return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b)};
 }
 
 std::optional<Rgb> parse_hex_color(std::string_view text) {

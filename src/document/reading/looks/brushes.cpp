@@ -51,21 +51,13 @@ double offset_at(const SvgGradient& gradient, Point place) {
   return gradient.spread == SvgGradient::Spread::Reflect ? std::abs(std::remainder(offset, 2)) : offset;
 }
 
-Tint mixed(const Tint& from, const Tint& to, double share) {
-  auto mix = [&](std::uint8_t a, std::uint8_t b) {
-    return static_cast<std::uint8_t>(std::lround(std::lerp(a, b, share)));
-  };
-  return {{mix(from.colour.r, to.colour.r), mix(from.colour.g, to.colour.g), mix(from.colour.b, to.colour.b)},
-          std::lerp(from.opacity, to.opacity, share)};
-}
-
 Tint tint_of(const std::vector<GradientStop>& stops, double offset) {
-  auto tint = [](const GradientStop& stop) { return Tint{stop.colour, stop.opacity}; };
   auto next = std::ranges::upper_bound(stops, offset, {}, &GradientStop::offset);
-  if (next == stops.begin()) return tint(*next);
+  if (next == stops.begin()) return {next->colour, next->opacity};
   const GradientStop& last = next[-1];
-  if (next == stops.end()) return tint(last);
-  return mixed(tint(last), tint(*next), (offset - last.offset) / (next->offset - last.offset));
+  if (next == stops.end()) return {last.colour, last.opacity};
+  double share = (offset - last.offset) / (next->offset - last.offset);
+  return {mixed(last.colour, next->colour, share), std::lerp(last.opacity, next->opacity, share)};
 }
 
 Tint pixel_at(const RgbaImage& picture, Point share) {
@@ -76,7 +68,7 @@ Tint pixel_at(const RgbaImage& picture, Point share) {
 Tint painted_over(const Tint& below, const Tint& paint) {
   double opacity = paint.opacity + below.opacity * (1 - paint.opacity);
   if (!(opacity > 0)) return below;
-  return {mixed(below, paint, paint.opacity / opacity).colour, opacity};
+  return {mixed(below.colour, paint.colour, paint.opacity / opacity), opacity};
 }
 
 /// Tiles may lie just as far apart as the places, which would then all see the same spot of theirs. So each

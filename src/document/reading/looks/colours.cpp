@@ -39,13 +39,6 @@ double difference(Rgb a, Rgb b) {
   return ciede2000(srgb_to_lab(a), srgb_to_lab(b));
 }
 
-Rgb painted_on(Rgb ground, Rgb paint, double opacity) {
-  auto mix = [&](std::uint8_t from, std::uint8_t to) {
-    return static_cast<std::uint8_t>(std::lround(std::lerp(from, to, opacity)));
-  };
-  return {mix(ground.r, paint.r), mix(ground.g, paint.g), mix(ground.b, paint.b)};
-}
-
 /// How much of its paint a blur leaves an object. Of each edge it carries off a strip that is as wide as its
 /// standard deviation divided by √(2π).
 double share_after_blur(const ObjectOutline& outline, double deviation) {
@@ -186,9 +179,9 @@ class Cloth {
     double opacity = place.opacity * opacities_.of(node) / shared;
     // On a layer that is faint itself, another faint one is seen as well as that.
     bool is_faint = opacity < least_solid_opacity && opacity < (1 - opacity) * strength_below;
-    Rgb paint = painted_on(behind, place.colour, shared);
+    Rgb paint = mixed(behind, place.colour, shared);
     SeenPlace seen{{}, ground, is_faint};
-    seen.colour = painted_on(seen.ground_colour(), paint, opacity);
+    seen.colour = mixed(seen.ground_colour(), paint, opacity);
     return seen;
   }
 
