@@ -55,6 +55,7 @@ TEST(Families, AreListedOnceEachAndInOrder) {
   const std::vector<std::string>& families = available_font_families();
   EXPECT_EQ(std::ranges::count(families, "Liberation Sans"), 1);  // it has four faces
   EXPECT_TRUE(std::ranges::is_sorted(families, {}, to_lower));
+  for (const std::string& family : families) EXPECT_TRUE(family.starts_with("Liberation ")) << family;
   EXPECT_NE(font_database().find(default_font_family()), nullptr);
   EXPECT_GT(generation, families.size());
 }
