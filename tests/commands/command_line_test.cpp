@@ -152,9 +152,9 @@ TEST(Program, AnswersOnTheRightStreamWithTheRightStatus) {
 }
 
 TEST(Program, FailsWhenWhatWasAskedForCannotBeWritten) {
-  for (const char* line :
-       {PURNEL_PROGRAM " machines >/dev/full 2>&1", PURNEL_PROGRAM " --help >/dev/full 2>&1"}) {
-    EXPECT_EQ(WEXITSTATUS(std::system(line)), 1) << line;
+  Program program;
+  for (const char* line : {"purnel machines >/dev/full 2>&1", "purnel --help >/dev/full 2>&1"}) {
+    EXPECT_EQ(program.run_line(line).status, 1) << line;
   }
 }
 

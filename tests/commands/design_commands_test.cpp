@@ -40,9 +40,7 @@ TEST_F(Designs, AreConverted) {
 }
 
 TEST_F(Designs, AreWrittenThoughNobodyHearsOfIt) {
-  std::string line = "cd " + program.folder().string() +
-                     " && " PURNEL_PROGRAM " convert lines.svg -o a.dst -o b.dst 2>/dev/full";
-  EXPECT_EQ(std::system(line.c_str()), 0);
+  EXPECT_EQ(program.run_line("purnel convert lines.svg -o a.dst -o b.dst 2>/dev/full").status, 0);
   EXPECT_TRUE(program.has("b.dst"));
 }
 

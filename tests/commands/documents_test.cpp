@@ -11,7 +11,6 @@
 #include "commands/environment.h"
 #include "commands/stand_in_bluez.h"
 #include "commands/wlan_machine.h"
-#include "platform/child.h"
 #include "support/hex.h"
 #include "support/recordings.h"
 
@@ -54,13 +53,12 @@ std::vector<std::string> command_lines(const fs::path& document) {
   return lines;
 }
 
-/// A folder with the examples, `purnel` on the path, and stand-ins for a stick and two machines.
+/// A folder with the examples, and stand-ins for a stick and two machines.
 class Workroom {
  public:
   Workroom() {
     const fs::path& folder = program_.folder();
     fs::copy(source / "examples", folder / "examples");
-    fs::create_symlink(PURNEL_PROGRAM, folder / "purnel");
     fs::create_directory(folder / "stick");
     program_.write("btsnoop_hci.log",
                    as_text(btsnoop_file({{0, true, att_packet(from_hex("12 0E00 0C02"))}})));
@@ -80,8 +78,7 @@ class Workroom {
       if (at == std::string::npos) return expect_understood(line);
       line.replace(at, shown_address.size(), machine_.host());
     }
-    ChildResult run =
-        run_child({{"sh", "-c", "cd \"$0\" && PATH=\"$0:$PATH\" && " + line, program_.folder()}});
+    ProgramRun run = program_.run_line(line);
     EXPECT_EQ(run.status, 0) << run.errors;
     expect_sound(run.errors);
   }

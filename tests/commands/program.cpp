@@ -8,24 +8,14 @@
 #include <system_error>
 
 #include "base/files/files.h"
+#include "platform/child.h"
 
 namespace purnel {
-
-Program::Program() {
-  std::string name = (std::filesystem::temp_directory_path() / "purnel-run-XXXXXX").string();
-  if (!::mkdtemp(name.data())) throw std::system_error(errno, std::generic_category(), "mkdtemp");
-  folder_ = std::filesystem::canonical(name);
-}
-
-Program::~Program() {
-  std::error_code ignored;
-  std::filesystem::remove_all(folder_, ignored);
-}
 
 ProgramRun Program::run(const std::vector<std::string>& arguments) const {
   // Files, not pipes: a run that writes much to both never waits for a reader. They lie beside the
   // folder, so that a test can count what a run left in it.
-  std::filesystem::path output = folder_.string() + ".out", errors = folder_.string() + ".err";
+  std::filesystem::path output = folder().string() + ".out", errors = folder().string() + ".err";
   std::vector<std::string> words{"purnel"};
   words.insert(words.end(), arguments.begin(), arguments.end());
   std::vector<char*> argv;
@@ -34,7 +24,7 @@ ProgramRun Program::run(const std::vector<std::string>& arguments) const {
 
   posix_spawn_file_actions_t actions;
   posix_spawn_file_actions_init(&actions);
-  posix_spawn_file_actions_addchdir_np(&actions, folder_.c_str());
+  posix_spawn_file_actions_addchdir_np(&actions, folder().c_str());
   posix_spawn_file_actions_addopen(&actions, 0, "/dev/null", O_RDONLY, 0);
   posix_spawn_file_actions_addopen(&actions, 1, output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
   posix_spawn_file_actions_addopen(&actions, 2, errors.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
@@ -55,12 +45,19 @@ ProgramRun Program::run(const std::vector<std::string>& arguments) const {
   return result;
 }
 
+ProgramRun Program::run_line(const std::string& line) const {
+  const std::filesystem::path program = PURNEL_PROGRAM;
+  ChildResult ended = run_child(
+      {{"sh", "-c", "cd \"$0\" && PATH=\"$0:$1:$PATH\" && " + line, folder(), program.parent_path()}});
+  return {ended.status, ended.output, ended.errors};
+}
+
 void Program::write(const std::string& name, std::string_view text) const {
-  write_file(folder_ / name, text);
+  write_file(folder() / name, text);
 }
 
 std::string Program::read(const std::string& name) const {
-  return std::string(as_text(read_file(folder_ / name)));
+  return std::string(as_text(read_file(folder() / name)));
 }
 
 }  // namespace purnel

@@ -141,7 +141,7 @@ TEST_F(SkitchOverBluez, SaysWhatIsMissing) {
   PrivateBus without_bluez(purnel.folder());
   std::string errors = purnel.run({"skitch", "info"}).errors;
   EXPECT_TRUE(errors.starts_with(no_start + "BlueZ")) << errors;
-  std::filesystem::remove(purnel.folder() / "bus");
+  EnvironmentVariable no_bus("DBUS_SYSTEM_BUS_ADDRESS", "unix:path=/dev/null");
   errors = purnel.run({"skitch", "info"}).errors;
   EXPECT_TRUE(errors.starts_with(no_start + "can't reach")) << errors;
 }

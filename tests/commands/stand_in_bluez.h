@@ -11,7 +11,7 @@
 
 namespace purnel {
 
-/// A dbus-daemon on a socket in `folder`, which this process and its children take for the system's.
+/// A dbus-daemon that this process and its children take for the system's. It reads its rules in `folder`.
 class PrivateBus {
  public:
   explicit PrivateBus(const std::filesystem::path& folder);

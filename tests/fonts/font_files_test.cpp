@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include "base/files/files.h"
 #include "fonts/faces/file_faces.h"
@@ -8,6 +7,7 @@
 #include "fonts/font_class.h"
 #include "fonts/font_folder.h"
 #include "fonts/outline_collector.h"
+#include "support/temporary_folder.h"
 #include "support/tiny_font.h"
 
 namespace purnel {
@@ -17,9 +17,6 @@ namespace fs = std::filesystem;
 
 class FontFiles : public ::testing::Test {
  protected:
-  void SetUp() override { fs::create_directories(folder); }
-  void TearDown() override { fs::remove_all(folder); }
-
   /// A file is read once in a run, so each gets a name of its own.
   std::vector<FontFace> faces_of(ByteView bytes) {
     static int count = 0;
@@ -28,7 +25,8 @@ class FontFiles : public ::testing::Test {
     return faces_in_file(file.string());
   }
 
-  const fs::path folder = fs::temp_directory_path() / ("purnel-fonts-" + std::to_string(::getpid()));
+  const TemporaryFolder temporary;
+  const fs::path& folder = temporary.path();
 };
 
 TEST_F(FontFiles, AreFoundInOrderAndSixteenFoldersDeep) {

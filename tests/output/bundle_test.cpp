@@ -6,6 +6,7 @@
 #include "base/files/files.h"
 #include "formats/inf.h"
 #include "output/readme.h"
+#include "support/temporary_folder.h"
 
 namespace purnel {
 namespace {
@@ -73,10 +74,8 @@ Made with Purnel.
 
 class BundleFolder : public testing::Test {
  protected:
-  void SetUp() override { std::filesystem::create_directories(folder_); }
-  void TearDown() override { std::filesystem::remove_all(folder_); }
-
-  std::filesystem::path folder_ = std::filesystem::path(testing::TempDir()) / "purnel bundle";
+  const TemporaryFolder temporary_;
+  const std::filesystem::path& folder_ = temporary_.path();
   std::vector<OutputFile> files_ = bundle_files(rose(), "Rose", {}, {}, Bytes{'w'}, Bytes{'p'});
 };
 

@@ -7,18 +7,15 @@
 #include "base/encodings/compression.h"
 #include "base/error.h"
 #include "base/files/held_signals.h"
+#include "support/temporary_folder.h"
 
 namespace purnel {
 namespace {
 
 class Files : public ::testing::Test {
  protected:
-  void SetUp() override {
-    std::string name = (std::filesystem::temp_directory_path() / "purnel-files-XXXXXX").string();
-    folder_ = ::mkdtemp(name.data());
-  }
-  void TearDown() override { std::filesystem::remove_all(folder_); }
-  std::filesystem::path folder_;
+  const TemporaryFolder temporary_;
+  const std::filesystem::path& folder_ = temporary_.path();
 };
 
 TEST_F(Files, WritesBehindALinkAndKeepsPermissions) {

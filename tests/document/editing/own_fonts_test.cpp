@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
+#include <optional>
 
 #include "document/attributes/edited_path.h"
 #include "document/editing/lettering_to_outlines.h"
@@ -13,6 +13,7 @@
 #include "support/bx_file.h"
 #include "support/error_of.h"
 #include "support/letterings.h"
+#include "support/temporary_folder.h"
 #include "support/tiny_font.h"
 
 namespace purnel {
@@ -22,16 +23,16 @@ namespace {
 class OwnFontsFolder : public ::testing::Environment {
  public:
   void SetUp() override {
-    ASSERT_NE(::mkdtemp(folder_.data()), nullptr);
+    const std::filesystem::path& folder = folder_.emplace().path();
     TinyFont single_line{"One Line", {{0, 0}, {0, 700}, {300, 700}, {0, 700}}};
-    std::ofstream(folder_ + "/line.ttf", std::ios::binary) << as_text(single_line.bytes());
-    std::ofstream(folder_ + "/block.bx", std::ios::binary) << as_text(bx_file("Block"));
-    ::setenv("PURNEL_FONT_DIR", folder_.c_str(), 1);
+    std::ofstream(folder / "line.ttf", std::ios::binary) << as_text(single_line.bytes());
+    std::ofstream(folder / "block.bx", std::ios::binary) << as_text(bx_file("Block"));
+    ::setenv("PURNEL_FONT_DIR", folder.c_str(), 1);
   }
-  void TearDown() override { std::filesystem::remove_all(folder_); }
+  void TearDown() override { folder_.reset(); }
 
  private:
-  std::string folder_ = ::testing::TempDir() + "purnel-fonts-XXXXXX";
+  std::optional<TemporaryFolder> folder_;
 };
 
 [[maybe_unused]] const auto* const fonts_folder = ::testing::AddGlobalTestEnvironment(new OwnFontsFolder);

@@ -1,13 +1,13 @@
 #include "fonts/bx/bx_font.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "base/error.h"
 #include "base/files/files.h"
 #include "fonts/bx_library.h"
 #include "geom/box.h"
 #include "support/bx_file.h"
+#include "support/temporary_folder.h"
 
 namespace purnel {
 namespace {
@@ -114,17 +114,15 @@ TEST(BxGlyph, CoversWhatItsStitchesCover) {
 }
 
 TEST(FontLibrary, TakesTheLastFileOfANameThatCanBeRead) {
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("purnel-bx-" + std::to_string(::getpid()));
-  std::filesystem::create_directories(folder);
-  std::vector<std::filesystem::path> files = {folder / "gone"};
+  const TemporaryFolder folder;
+  std::vector<std::filesystem::path> files = {folder.path() / "gone"};
   for (const Bytes& bytes : {bx_file("Script"), bx_file("Zé"), bx_file("script"), bx_file("SCRIPT", {})})
-    write_file(files.emplace_back(folder / std::to_string(files.size())), bytes);
+    write_file(files.emplace_back(folder.path() / std::to_string(files.size())), bytes);
   FontLibrary library(files);
   EXPECT_EQ(library.names(), (std::vector<std::string>{"script", "Zé"}));
   EXPECT_EQ(library.registrations(), 3u);
 
-  std::filesystem::remove_all(folder);
+  std::filesystem::remove_all(folder.path());
   EXPECT_EQ(library.find(" sCript ")->name, "script");
   EXPECT_FALSE(library.find("ZÉ"));
 }
