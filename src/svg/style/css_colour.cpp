@@ -267,4 +267,12 @@ std::optional<CssColour> parse_css_colour(std::string_view text) {
   return colour_function(lower);
 }
 
+std::optional<double> parse_opacity(std::string_view text) {
+  bool percent = text.ends_with('%');
+  if (percent) text.remove_suffix(1);
+  std::optional<double> value = parse_finite(text);
+  if (!value) return std::nullopt;
+  return std::clamp(percent ? *value / 100 : *value, 0.0, 1.0);
+}
+
 }  // namespace purnel

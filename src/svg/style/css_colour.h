@@ -16,4 +16,7 @@ struct CssColour {
 /// hsla() or "transparent". Not `currentColor`: that hangs on where it stands.
 std::optional<CssColour> parse_css_colour(std::string_view text);
 
+/// An opacity as a number or in percent.
+std::optional<double> parse_opacity(std::string_view text);
+
 }  // namespace purnel

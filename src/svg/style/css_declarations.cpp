@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 53> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 55> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"clip-path", Property::ClipPath},
@@ -24,6 +24,8 @@ std::optional<Property> property_named(std::string_view name) {
       {"fill-opacity", Property::FillOpacity},
       {"fill-rule", Property::FillRule},
       {"filter", Property::Filter},
+      {"flood-color", Property::FloodColour},
+      {"flood-opacity", Property::FloodOpacity},
       {"font", Property::Font},
       {"font-family", Property::FontFamily},
       {"font-kerning", Property::FontKerning},

@@ -136,19 +136,28 @@ TEST(Colours, OfWhatIsSeeThrough) {
 }
 
 TEST(Colours, OfWhatIsBlurred) {
-  auto blurred = [](const std::string& deviation) {
-    return "<filter id='b'><feGaussianBlur stdDeviation='" + deviation + "'/></filter><g filter='url(#b)'>" +
-           square("") + "</g>";
+  auto filtered = [](const std::string& steps) {
+    return "<filter id='b'>" + steps + "</filter><g filter='url(#b)'>" + square("") + "</g>";
+  };
+  auto blurred = [&](const std::string& deviation) {
+    return filtered("<feGaussianBlur stdDeviation='" + deviation + "'/>");
   };
   const std::string in_shares =
       "<filter id='b' primitiveUnits='objectBoundingBox'><feGaussianBlur "
       "stdDeviation='.2'/></filter>" +
       square("filter='url(#b)'");
+  const std::string on_nothing = filtered(
+      "<feFlood flood-opacity='0' result='a'/><feBlend in='SourceGraphic' in2='a'/>"
+      "<feGaussianBlur stdDeviation='8'/>");
   // Of a square of 40 mm, 8 mm carry off 0.4 · 8 · 160 of its 1600 mm².
-  for (const std::string& content : {blurred("8"), blurred("1, 8"), in_shares, square("filter='blur(8px)'")})
+  for (const std::string& content :
+       {blurred("8"), blurred("1, 8"), in_shares, on_nothing, square("filter='blur(8px)'")})
     EXPECT_EQ(sewn(content), "#525252") << content;
   EXPECT_EQ(sewn(blurred("80")), "#ffffff");
   EXPECT_EQ(sewn(blurred("1")), "#000000");
+  EXPECT_EQ(
+      sewn(filtered("<feGaussianBlur stdDeviation='8' result='a'/><feBlend in='SourceGraphic' in2='a'/>")),
+      "#000000");  // its own glow
   EXPECT_EQ(sewn(square("fill='red'") + "<circle cx='30' cy='30' r='6' fill='#fbb' filter='blur(5px)'/>"),
             "#ff0000");
 }
@@ -161,9 +170,11 @@ TEST(Colours, CountWhatManyObjectsAskOfOne) {
   };
   const std::string blur =
       "<filter id='b'><feGaussianBlur stdDeviation='" + times(9000, "1 ") + "'/></filter>";
+  const std::string steps = "<filter id='b'>" + times(600, "<feBlend/>") + "</filter>";
   const std::string comb = "<path fill='red' d='M0 50" + times(4000, "l.01-50 .01 50") + "'/>";
-  for (const std::string& content : {blur + times(200, square("filter='url(#b)'")),
-                                     comb + times(200, square("fill='white' opacity='.1'"))}) {
+  for (const std::string& content :
+       {blur + times(200, square("filter='url(#b)'")), steps + times(200, square("filter='url(#b)'")),
+        comb + times(200, square("fill='white' opacity='.1'"))}) {
     Budget budget(3e6, "too much");
     EXPECT_THROW(drawing(content), Error) << budget.spent();
   }
