@@ -17,12 +17,18 @@
 
 namespace purnel {
 
-/// What a clip path or a mask lets through: the places where its content is solid, and light.
+/// What a clip path or a mask lets through: most often the places where its content is solid, and light.
 struct SvgStencil {
+  /// How much shows through what is painted so.
+  double light(Rgb colour, double opacity) const;
+
   SvgTree content;
-  bool any_colour = false;  // counts as light
-  bool inverted = false;    // dark colours count as light
-  Ring window;              // in pixels: a mask's own area, beyond which nothing shows; empty for a clip path
+  Ring window;  // in pixels: a mask's own area, beyond which nothing shows; empty for a clip path
+
+  // How much shows where nothing is painted, through black and through white:
+  double through_nothing = 0;
+  double through_black = 0;
+  double through_white = 1;
 };
 
 /// Draws an XML document into an `SvgTree`, element by element in the order in which they are painted.
@@ -69,7 +75,7 @@ class SvgTreeBuilder {
 
   Size viewport() const;
   Surroundings in_place(std::uint32_t element);
-  bool inverts_colours(const XmlNode& group);
+  void try_light(SvgStencil& mask, const Style& style);
   SvgTree draw_part(std::uint32_t element, const Surroundings& inside);
   void draw_all(std::uint32_t element, std::uint32_t first, const Surroundings& inside);
   void draw(std::uint32_t element);

@@ -91,16 +91,25 @@ TEST(Clipping, CutsAreasToMasks) {
     return "<mask id='m' " + attributes + "><rect width='99' height='99' fill='" + ground + "'/>" + on_it +
            "</mask>" + square("mask='url(#m)'");
   };
-  auto inverted = [](const std::string& colour) {
-    return "<filter id='v'><feColorMatrix values='-1 0 0 0 1  0 -1 0 0 1  0 0 -1 0 1  0 0 0 1 0'/></filter>"
-           "<mask id='m'><g filter='url(#v)'><rect width='99' height='99' fill='" +
-           colour + "'/></g></mask>" + square("mask='url(#m)'");
+  auto filtered = [](const std::string& steps, const std::string& content) {
+    return "<filter id='f'>" + steps + "</filter><mask id='m'><g style='filter:url(#f)'>" + content +
+           "</g></mask>" + square("mask='url(#m)'");
   };
+  const std::string invert = "<feColorMatrix values='-1 0 0 0 1  0 -1 0 0 1  0 0 -1 0 1  0 0 0 1 0'/>";
+  const std::string whiten = "<feColorMatrix values='0 0 0 0 1 0 0 0 0 1\n0 0 0 0 1 0 0 0 1 0'/>";
+  const std::string flood = "<feFlood style='flood-color:rgb(100%,100%,100%);flood-opacity:1' result='a'/>";
+  const std::string background =
+      "<feColorMatrix in='BackgroundImage' result='a' values='0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1'/>";
+  const std::string lay = "<feBlend in='SourceGraphic' in2='a'/>";
+  const std::string spot = "<circle cx='30' cy='30' r='10'/>";
   const std::pair<std::string, double> cases[] = {
-      {inverted("black"), 1600},
-      {inverted("white"), 0},
+      {filtered(invert, "<path d='M0 0H99V99H0Z'/>"), 1600},
+      {filtered(invert, "<path fill='white' d='M0 0H99V99H0Z'/>"), 0},
+      {filtered(whiten, spot), 314},
+      {filtered(flood + lay, spot), 1600 - 314},
+      {filtered(background + lay, spot), 1600 - 314},
       {masked("black"), 0},
-      {masked("white", "<circle cx='30' cy='30' r='10'/>"), 1600 - 314},
+      {masked("white", spot), 1600 - 314},
       {masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"), 1600 - 120},
       {masked("white"), 1600},
       {masked("black", "", "style='mask-type:alpha'"), 1600},
@@ -136,7 +145,9 @@ TEST(Clipping, ShowsAsMuchAsAMaskLetsThroughOnAverage) {
       "<linearGradient id='f'><stop stop-color='#fff'/><stop offset='1'/></linearGradient>";
   for (const std::string& content :
        {picture(black_and_white), stripes + square("fill='url(#f)'"), fading + square("fill='url(#f)'"),
-        "<g opacity='.5'>" + square("fill='white'") + "</g>"}) {
+        "<g opacity='.5'>" + square("fill='white'") + "</g>",
+        "<filter id='f'><feColorMatrix values='0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 0 0 0 1 0'/></filter>" +
+            square("fill-opacity='.5' filter='url(#f)'")}) {
     Document document = drawing(masked(content));
     ASSERT_EQ(document.objects.size(), 1u) << content;
     EXPECT_NEAR(document.objects[0].thread_rgb.r, 128, 4) << content;
