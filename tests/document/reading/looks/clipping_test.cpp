@@ -116,6 +116,7 @@ TEST(Clipping, CutsAreasToMasks) {
       {masked("white", "<circle r='5'/>"), 1600},
       {masked("black", "<circle r='80' fill='white'/>"), 1600},
       {masked("white", "", "maskUnits='userSpaceOnUse' x='0' width='20'"), 400},
+      {masked("white", "", "maskUnits='userSpaceOnUse' x='0' y='0' width='1' height='1'"), 1600},
       {masked("white", "", "x='0' width='.5'"), 800}};
   for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 3) << content;
 }
