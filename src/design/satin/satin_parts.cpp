@@ -135,7 +135,7 @@ std::vector<Shape> missed_areas(const Shape& region, const Column& column) {
   Shape covered = normalize_shape(column_outline(column), FillRule::EvenOdd);
   Shape core =
       offset_shape(subtract_shapes(region, FillRule::EvenOdd, covered), FillRule::NonZero, -hidden_width / 2);
-  std::vector<Shape> areas = overlay_shape(offset_normalized(core, hidden_width / 2), FillRule::NonZero);
+  std::vector<Shape> areas = overlay_normalized(offset_normalized(core, hidden_width / 2));
   std::erase_if(areas, [](const Shape& area) { return !(area_without_holes(area) > least_area); });
   return areas;
 }

@@ -8,6 +8,7 @@
 #include "base/memory.h"
 #include "geom/polygons/areas.h"
 #include "geom/polygons/sweep_cost.h"
+#include "geom/ring.h"
 
 namespace purnel {
 
@@ -50,21 +51,22 @@ Paths shape_to_overlay_input(std::span<const Ring> rings) {
   return paths;
 }
 
-Paths sweep(ClipType type, const Paths& subject, const Paths& clip, PolyFillType fill) {
+/// `clip` is read under the non-zero rule.
+Paths sweep(ClipType type, const Paths& subject, PolyFillType fill, const Paths& clip = {}) {
   Clipper library;
   bool has_area = library.AddPaths(subject, ptSubject, true);
   has_area = library.AddPaths(clip, ptClip, true) || has_area;
   if (!has_area) return {};  // the library would call that a failure
   Paths result;
   bool is_done = false;
-  call_minding_memory([&] { is_done = library.Execute(type, result, fill, fill); });
+  call_minding_memory([&] { is_done = library.Execute(type, result, fill, pftNonZero); });
   if (!is_done) throw Error("this outline can't be worked out");
   return result;
 }
 
-Paths overlay(ClipType type, const Paths& subject, const Paths& clip, FillRule rule) {
+Paths overlay(ClipType type, const Paths& subject, FillRule rule, const Paths& clip = {}) {
   spend_on_sweep(subject, clip);
-  return sweep(type, subject, clip, rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero);
+  return sweep(type, subject, rule == FillRule::EvenOdd ? pftEvenOdd : pftNonZero, clip);
 }
 
 Shape to_shape(const Paths& paths) {
@@ -74,7 +76,17 @@ Shape to_shape(const Paths& paths) {
 }  // namespace
 
 std::vector<OverlayPolygon> overlay_shape(std::span<const Ring> rings, FillRule rule) {
-  return separate_areas(overlay(ctUnion, shape_to_overlay_input(rings), {}, rule));
+  return separate_areas(overlay(ctUnion, shape_to_overlay_input(rings), rule));
+}
+
+std::vector<OverlayPolygon> overlay_normalized(Shape shape) {
+  std::vector<OverlayPolygon> polygons;
+  for (Ring& ring : shape) {
+    bool is_outer = signed_area(ring) > 0;
+    if (is_outer || polygons.empty()) polygons.emplace_back();
+    polygons.back().push_back(std::move(ring));
+  }
+  return polygons;
 }
 
 Shape overlay_to_rings(std::vector<OverlayPolygon> polygons) {
@@ -90,15 +102,11 @@ Shape normalize_shape(std::span<const Ring> rings, FillRule rule) {
 }
 
 Shape subtract_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b) {
-  Shape from = normalize_shape(a, rule);
-  if (b.empty()) return from;
-  return to_shape(
-      overlay(ctDifference, shape_to_overlay_input(from), shape_to_overlay_input(b), FillRule::NonZero));
+  return to_shape(overlay(ctDifference, shape_to_overlay_input(a), rule, shape_to_overlay_input(b)));
 }
 
 Shape intersect_shapes(std::span<const Ring> a, FillRule rule, std::span<const Ring> b) {
-  return to_shape(overlay(ctIntersection, shape_to_overlay_input(normalize_shape(a, rule)),
-                          shape_to_overlay_input(b), FillRule::NonZero));
+  return to_shape(overlay(ctIntersection, shape_to_overlay_input(a), rule, shape_to_overlay_input(b)));
 }
 
 Shape union_shapes(std::span<const Shape> shapes) {
@@ -108,7 +116,7 @@ Shape union_shapes(std::span<const Shape> shapes) {
     std::move(paths.begin(), paths.end(), std::back_inserter(all));
   }
   if (all.empty()) return {};
-  return to_shape(overlay(ctUnion, all, {}, FillRule::NonZero));
+  return to_shape(overlay(ctUnion, all, FillRule::NonZero));
 }
 
 Shape union_filled_shapes(std::span<const FilledShape> shapes) {
@@ -124,8 +132,7 @@ Shape clip_shapes_to_rect(std::span<const Ring> rings, const Box& rect) {
   double left = within(rect.min.x), top = within(rect.min.y);
   double right = within(rect.max.x), bottom = within(rect.max.y);
   Ring frame = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
-  return to_shape(
-      overlay(ctIntersection, shape_to_overlay_input(rings), {to_path(frame)}, FillRule::NonZero));
+  return intersect_shapes(rings, FillRule::NonZero, {{frame}});
 }
 
 Shape offset_shape(std::span<const Ring> rings, FillRule rule, double d) {
@@ -156,7 +163,7 @@ Shape wound_forwards(std::span<const Ring> rings) {
   Paths paths;
   std::transform(rings.begin(), rings.end(), std::back_inserter(paths), to_path);
   spend_on_sweep_of_tangle(paths);
-  return to_shape(sweep(ctUnion, paths, {}, pftPositive));
+  return to_shape(sweep(ctUnion, paths, pftPositive));
 }
 
 }  // namespace purnel

@@ -26,6 +26,9 @@ struct FilledShape {
 /// The separate areas of a shape read under `rule`.
 std::vector<OverlayPolygon> overlay_shape(std::span<const Ring> rings, FillRule rule);
 
+/// The same for a result of `normalize_shape`, which isn't worked out again.
+std::vector<OverlayPolygon> overlay_normalized(Shape shape);
+
 /// All rings of all polygons in one list.
 Shape overlay_to_rings(std::vector<OverlayPolygon> polygons);
 

@@ -88,7 +88,7 @@ std::vector<OverlayPolygon> uncovered_pieces(const std::vector<TracedItem>& item
     return normalize_shape(i == 0 ? white_rings : items[i - 1].rings, FillRule::EvenOdd);
   });
   const Shape frame = {{{0, 0}, {page.x, 0}, page, {0, page.y}}};
-  return overlay_shape(subtract_shapes(frame, FillRule::EvenOdd, union_shapes(covered)), FillRule::EvenOdd);
+  return overlay_normalized(subtract_shapes(frame, FillRule::EvenOdd, union_shapes(covered)));
 }
 
 struct Gap {

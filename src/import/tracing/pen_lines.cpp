@@ -37,7 +37,7 @@ std::vector<Shape> find_strokes(const std::vector<TracedItem>& items) {
     if (!items[i].is_region()) return std::vector<OverlayPolygon>();
     const PenStrokes strokes =
         pen_strokes(normalize_shape(items[i].rings, FillRule::EvenOdd), nearly * widest_on_average);
-    return overlay_shape(union_shapes(std::array{strokes.alone, strokes.hanging}), FillRule::NonZero);
+    return overlay_normalized(union_shapes(std::array{strokes.alone, strokes.hanging}));
   });
   std::map<Rgb, double> widest;  // that is surely a line
   for (std::size_t i = 0; i < items.size(); ++i) {

@@ -60,7 +60,7 @@ std::vector<Polyline> lines_through(const OverlayPolygon& piece) {
 
 std::vector<Polyline> middle_lines(const Shape& thin) {
   std::vector<Polyline> lines;
-  for (const OverlayPolygon& piece : overlay_shape(offset_normalized(thin, cell), FillRule::NonZero))
+  for (const OverlayPolygon& piece : overlay_normalized(offset_normalized(thin, cell)))
     std::ranges::move(lines_through(piece), std::back_inserter(lines));
   return lines;
 }

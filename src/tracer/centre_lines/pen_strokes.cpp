@@ -33,16 +33,16 @@ bool is_knot(const OverlayPolygon& shrunk) {
   return outline_length(shrunk) < longest_outline && offset_normalized(shrunk, -depth).empty();
 }
 
-/// What is left of a shape without its lines and other thin parts.
-Shape body_of(const Shape& shape) {
-  Shape body;
-  for (OverlayPolygon& piece : overlay_shape(offset_normalized(shape, -widest_line / 2), FillRule::NonZero)) {
-    if (!is_knot(piece)) std::ranges::move(piece, std::back_inserter(body));
+/// The middle of where a shape is too wide for a line, but for knots.
+Shape core_of(const Shape& shape) {
+  Shape core;
+  for (OverlayPolygon& piece : overlay_normalized(offset_normalized(shape, -widest_line / 2))) {
+    if (!is_knot(piece)) std::ranges::move(piece, std::back_inserter(core));
   }
-  return offset_normalized(body, widest_line / 2 + bump);
+  return core;
 }
 
-/// Whether a shape without a body is a line, and no scrap or edge.
+/// Whether a shape without a core is a line, and no scrap or edge.
 bool is_line(const Shape& shape, double widest_average) {
   const double around = outline_length(shape), width = 2 * shape_area(shape) / around;
   return around >= 2 * least_length && width >= narrowest_on_average && width <= widest_average &&
@@ -56,27 +56,27 @@ void add(OverlayPolygon part, Shape& shape) {
 }  // namespace
 
 bool is_pen_stroke(const Shape& shape) {
-  return is_line(shape, widest_on_average) && body_of(shape).empty();
+  return is_line(shape, widest_on_average) && core_of(shape).empty();
 }
 
 PenStrokes pen_strokes(const Shape& shape, double widest_average) {
   PenStrokes strokes;
   std::vector<OverlayPolygon> letters;
   std::vector<Box> boxes;
-  std::vector<OverlayPolygon> pieces = overlay_shape(shape, FillRule::NonZero);
+  std::vector<OverlayPolygon> pieces = overlay_normalized(shape);
   for (OverlayPolygon& piece : pieces) {
     if (may_be_letters(piece)) {
       boxes.push_back(box_around(piece));
       letters.push_back(std::move(piece));
       continue;
     }
-    const Shape body = body_of(piece);
-    if (body.empty()) {
+    const Shape core = core_of(piece);
+    if (core.empty()) {
       if (is_line(piece, widest_average)) add(std::move(piece), strokes.alone);
       continue;
     }
-    for (OverlayPolygon& part :
-         overlay_shape(subtract_shapes(piece, FillRule::NonZero, body), FillRule::NonZero))
+    const Shape body = offset_normalized(core, widest_line / 2 + bump);
+    for (OverlayPolygon& part : overlay_normalized(subtract_shapes(piece, FillRule::NonZero, body)))
       if (is_line(part, widest_average)) add(std::move(part), strokes.hanging);
   }
 
@@ -85,7 +85,7 @@ PenStrokes pen_strokes(const Shape& shape, double widest_average) {
   for (const std::vector<std::size_t>& word : words) {
     Shape whole;
     for (std::size_t letter : word) add(std::move(letters[letter]), whole);
-    if (is_line(whole, widest_average) && body_of(whole).empty()) add(std::move(whole), strokes.alone);
+    if (is_line(whole, widest_average) && core_of(whole).empty()) add(std::move(whole), strokes.alone);
   }
   return strokes;
 }
@@ -93,7 +93,7 @@ PenStrokes pen_strokes(const Shape& shape, double widest_average) {
 Shape lost_in_rows(const Shape& hanging) {
   constexpr double length = 100;
   Shape lost;
-  for (OverlayPolygon& part : overlay_shape(hanging, FillRule::NonZero))
+  for (OverlayPolygon& part : overlay_normalized(hanging))
     if (outline_length(part) >= 2 * length && band_width(part) <= thread_width) add(std::move(part), lost);
   return lost;
 }

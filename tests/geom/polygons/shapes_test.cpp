@@ -113,18 +113,31 @@ TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
     auto coordinate = [&] {
       return static_cast<double>(random() % static_cast<unsigned>(200 / step)) * step;
     };
-    for (int run = 0; run < 200; ++run) {
+    auto any_shape = [&] {
       Shape shape(1 + random() % 3);
       for (Ring& ring : shape) {
         for (int i = 0; i < 12; ++i) ring.push_back({coordinate(), coordinate()});
       }
+      return shape;
+    };
+    for (int run = 0; run < 200; ++run) {
+      Shape shape = any_shape(), other = any_shape();
       FillRule rule = run % 2 == 0 ? FillRule::NonZero : FillRule::EvenOdd;
-      Shape result = normalize_shape(shape, rule);
+      Shape whole = normalize_shape(shape, rule), less = subtract_shapes(shape, rule, other),
+            common = intersect_shapes(shape, rule, other);
+      EXPECT_EQ(overlay_normalized(whole), overlay_shape(shape, rule));
       for (int i = 0; i < 20; ++i) {
         Point point{coordinate() + 0.017, coordinate() + 0.031};
-        int winding = 0;
-        for (const Ring& ring : result) winding += winding_number(ring, point);
-        ASSERT_EQ(winding, shape_contains(shape, rule, point) ? 1 : 0) << "run " << run;
+        auto times_covered = [point](const Shape& result) {
+          int winding = 0;
+          for (const Ring& ring : result) winding += winding_number(ring, point);
+          return winding;
+        };
+        int inside = shape_contains(shape, rule, point);
+        int in_other = shape_contains(other, FillRule::NonZero, point);
+        ASSERT_EQ(times_covered(whole), inside) << "run " << run;
+        ASSERT_EQ(times_covered(less), inside && !in_other) << "run " << run;
+        ASSERT_EQ(times_covered(common), inside && in_other) << "run " << run;
       }
     }
   }
