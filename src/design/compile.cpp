@@ -15,6 +15,7 @@
 #include "design/order/cut_outlines.h"
 #include "design/order/sewing_order.h"
 #include "design/order/work_items.h"
+#include "design/satin/ring_dots.h"
 #include "design/stitch_lengths.h"
 #include "design/travel/own_area.h"
 #include "design/travel/sewn_outlines.h"
@@ -212,7 +213,7 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
 StitchedDesign compile_design(std::string_view name, const std::vector<DesignObject>& objects,
                               const PlanSettings& settings) {
   if (std::ranges::none_of(objects, [](const DesignObject& object) {
-        return is_hidden(object) || object.params.start || object.params.end;
+        return is_hidden(object) || has_ring_dots(object) || object.params.start || object.params.end;
       }))
     return build_stitched_design(name, objects, settings);
 
@@ -220,6 +221,7 @@ StitchedDesign compile_design(std::string_view name, const std::vector<DesignObj
   for (DesignObject& object : sewn) {
     // Hidden objects keep their place, so that notes and object maps still count them.
     if (is_hidden(object)) object.params.kind = StitchKind::Skip;
+    mark_ring_dots(object);
     begin_closed_line(object);
   }
   return build_stitched_design(name, sewn, settings);

@@ -12,7 +12,7 @@
 
 namespace purnel {
 
-/// What is seen of a line of almost no length with round or square ends: a dot as wide as the line.
+/// What is seen of a line that hardly leads away from its start: a dot, shaped by the pen.
 struct LineDot {
   Point direction;
   bool is_round = true;

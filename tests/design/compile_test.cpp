@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 
 #include "base/budget.h"
@@ -10,6 +11,7 @@
 #include "design/drawing.h"
 #include "document/document.h"
 #include "geom/box.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 namespace {
@@ -148,8 +150,28 @@ TEST(Compile, ASmallClosedStrokeIsSewn) {
   DesignObject stroke =
       lines(StitchKind::Satin, {{{464, 477}, {482, 468}, {526, 470}, {505, 496}, {526, 503}}});
   stroke.outline.lines[0].closed = true;
-  stroke.outline.width = 40;
-  EXPECT_GT(compile_design("", {stroke}, {}).object_stitch_counts.at(0), 200U);
+  stroke.outline.width = 30;
+  EXPECT_GT(compile_design("", {stroke}, {}).object_stitch_counts.at(0), 150U);
+}
+
+/// Where the needle goes in for a path with a pen that is 5 mm wide.
+Polyline needle_points(const std::string& path) {
+  Document document = document_from_svg(
+      "<svg width='100mm' height='100mm' viewBox='0 0 100 100' fill='none' stroke='red' stroke-width='5' "
+      "style='stroke-linecap:round;stroke-linejoin:round'><path " +
+          path + "/></svg>",
+      "");
+  Polyline points;
+  for (const ColorBlock& block : compile_design("", document.objects, {}).blocks)
+    for (const StitchRun& run : block.runs) std::ranges::copy(run.points, std::back_inserter(points));
+  return points;
+}
+
+/// Along x, and at 45 degrees.
+Point size_across_and_aslant(const Polyline& points) {
+  Polyline seen;
+  for (Point point : points) seen.push_back({point.x, dot(point, unit({1, 1}))});
+  return box_size(box_around(seen));
 }
 
 TEST(Compile, ALineOfAlmostNoLengthWithCapsIsADot) {
@@ -170,20 +192,37 @@ TEST(Compile, ALineOfAlmostNoLengthWithCapsIsADot) {
                         {"d='M50 50h.01' stroke-linecap='butt'", 0, 35},
                         {"d='M50 50h2'", 20, 50}};
   for (const Case& each : cases) {
-    Document document = document_from_svg(
-        "<svg width='100mm' height='100mm' viewBox='0 0 100 100' fill='none' stroke='red' stroke-width='5' "
-        "style='stroke-linecap:round'><path " +
-            each.path + "/></svg>",
-        "");
-    Polyline seen;
-    for (const ColorBlock& block : compile_design("", document.objects, {}).blocks) {
-      for (const StitchRun& run : block.runs)
-        for (Point point : run.points) seen.push_back({point.x, dot(point, unit({1, 1}))});
-    }
-    Point size = box_size(box_around(seen));
+    Point size = size_across_and_aslant(needle_points(each.path));
     EXPECT_NEAR(size.x, each.across, 5) << each.path;
     EXPECT_NEAR(size.y, each.aslant, 5) << each.path;
   }
+}
+
+TEST(Compile, ASmallRingIsADotWhereThePenLeavesNoHole) {
+  struct Case {
+    std::string path;
+    double across, aslant;
+  };
+  const Case cases[] = {
+      {"d='M49 50a1 1 0 0 1 2 0a1 1 0 0 1-2 0z'", 70, 70},
+      {"d='M47.5 50a2.5 2.5 0 0 1 5 0a2.5 2.5 0 0 1-5 0'", 100, 100},  // not closed
+      {"d='M49 49h2v2h-2z'", 70, 78},
+      {"d='M49 49h2v2h-2z' transform='rotate(45 50 50)'", 78, 70},
+      {"d='M47 49h6v2h-6z'", 110, 107},
+      {"d='M49 47h2v6h-2z'", 70, 107},
+  };
+  for (const Case& each : cases) {
+    Polyline points = needle_points(each.path);
+    Point size = size_across_and_aslant(points);
+    EXPECT_NEAR(size.x, each.across, 5) << each.path;
+    EXPECT_NEAR(size.y, each.aslant, 5) << each.path;
+    // Round and round it would be more than twice as much.
+    double area = size.x * size.y / 100;
+    EXPECT_LT(polyline_length(points) / 10, 8 * area) << each.path;
+  }
+  auto from_middle = [](Point point) { return length(point); };
+  Polyline ring = needle_points("d='M46 50a4 4 0 0 1 8 0a4 4 0 0 1-8 0z'");
+  EXPECT_GT(length(std::ranges::min(ring, {}, from_middle)), 10);
 }
 
 TEST(Compile, ASharpCornerDoesNotMakeABorderWide) {

@@ -51,10 +51,8 @@ double filled_area(std::span<const Ring> rings) {
 double stroked_area(std::span<const LinePath> lines, double width) {
   double length = 0;
   for (const LinePath& line : lines) {
-    if (line.dot)
-      length += width;
-    else
-      length += line.closed ? ring_length(line.points) : polyline_length(line.points);
+    if (line.dot) length += width;
+    length += line.closed ? ring_length(line.points) : polyline_length(line.points);
   }
   return length * width;
 }

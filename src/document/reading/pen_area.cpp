@@ -6,7 +6,6 @@
 
 #include "base/budget.h"
 #include "geom/angles.h"
-#include "geom/box.h"
 
 namespace purnel {
 
@@ -15,6 +14,20 @@ namespace {
 /// Of the corners of flattened curves nothing is missing that would show.
 constexpr double least_corner = 0.05;
 
+/// What the pen covers of a dot where it is set down. All rings run one way round, or one would be a hole in
+/// another.
+Ring nib_at(Point place, const LineDot& dot, double width) {
+  int corners = dot.is_round ? 16 : 4;
+  double half_turn = 180.0 / corners, radius = width / 2 / std::cos(radians(half_turn));
+  Point ahead = radius * dot.direction, left = left_of(ahead);
+  Ring nib;
+  for (int i = 0; i < corners; ++i) {
+    double angle = -radians((2 * i + 1) * half_turn);
+    nib.push_back(place + std::cos(angle) * ahead + std::sin(angle) * left);
+  }
+  return nib;
+}
+
 }  // namespace
 
 FilledShape pen_area(const std::vector<LinePath>& lines, double width) {
@@ -22,11 +35,7 @@ FilledShape pen_area(const std::vector<LinePath>& lines, double width) {
   for (const LinePath& line : lines) {
     const Polyline& points = line.points;
     spend(8 * steps_per_point * static_cast<double>(points.size()));
-    if (line.dot) {
-      auto [min, max] = grown({points.front(), points.front()}, width / 2);
-      area.rings.push_back({min, {min.x, max.y}, max, {max.x, min.y}});
-      continue;
-    }
+    if (line.dot) area.rings.push_back(nib_at(points.front(), *line.dot, width));
     std::size_t count = points.size() - (line.closed ? 0 : 1);
     for (std::size_t i = 0; i < count; ++i) {
       auto side_of = [&](std::size_t edge) {
@@ -37,7 +46,6 @@ FilledShape pen_area(const std::vector<LinePath>& lines, double width) {
       if (i + 1 == count && !line.closed) break;
       Point next = side_of(i + 1);
       if (std::abs(cross(side, next)) < least_corner * width * width) continue;
-      // All rings run one way round, or one would be a hole in another.
       if (cross(side, next) > 0) std::swap(side, next);
       area.rings.push_back({to + side, to + next, to - side, to - next});
     }

@@ -5,7 +5,8 @@
 
 namespace purnel {
 
-/// The column that covers the `dot` of a line of this width. Its rungs lie across the dot's direction.
+/// The column that covers all that a pen of this width does along a line that is a `dot`. Its rungs lie
+/// across the dot's direction.
 Column dot_column(const LinePath& line, double width);
 
 }  // namespace purnel

@@ -20,10 +20,6 @@ namespace {
 
 constexpr double same_place = 1e-9;
 
-bool is_ring(const LinePath& path) {
-  return path.closed || (path.points.size() >= 4 && distance(path.points.front(), path.points.back()) < 0.5);
-}
-
 /// A ring's rail ends on its own first point.
 Polyline close_path_points(bool closed, const Polyline& points) {
   Polyline line = points;
@@ -164,6 +160,10 @@ void align_open(Column& column) {
 }
 
 }  // namespace
+
+bool is_ring(const LinePath& path) {
+  return path.closed || (path.points.size() >= 4 && distance(path.points.front(), path.points.back()) < 0.5);
+}
 
 std::optional<RailPair> named_rails(const Params& params) {
   if (!params.rails) return std::nullopt;

@@ -9,6 +9,9 @@
 
 namespace purnel {
 
+/// Whether a line ends where it begins, closed or not.
+bool is_ring(const LinePath& path);
+
 /// The rails that the settings name; none when they name no two lines.
 std::optional<RailPair> named_rails(const Params& params);
 
