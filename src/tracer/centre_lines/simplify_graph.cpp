@@ -46,13 +46,15 @@ bool drop_emptied_edges(CentreLineGraph& graph) {
 }
 
 /// Degrees fall as spurs go, so a junction always keeps two branches.
-bool prune_spurs(CentreLineGraph& graph, double line_width) {
+bool prune_spurs(CentreLineGraph& graph, std::optional<double> line_width) {
   std::vector<std::size_t> degrees = node_degrees(graph);
   auto is_spur = [&](std::size_t leaf, std::size_t root, double length) {
     const double radius = graph.nodes[root].radius;
     if (leaf == root) return length < 2 * radius + 2;
-    return degrees[leaf] == 1 && degrees[root] >= 3 &&
-           length < radius + std::fmax(std::fmin(radius, line_width / 2), 2);
+    if (degrees[leaf] != 1 || degrees[root] < 3) return false;
+    // A spur towards a corner ends in a point, the bar of a "t" in one as wide as itself.
+    if (!line_width) return length + 2 * graph.nodes[leaf].radius < 1.3 * radius + 3;
+    return length < radius + std::fmax(std::fmin(radius, *line_width / 2), 2);
   };
   for (auto [length, index] : links_by_length(graph)) {
     const std::size_t start = *graph.edges[index].start, end = *graph.edges[index].end;
@@ -169,7 +171,7 @@ bool join_through_nodes(CentreLineGraph& graph) {
 
 }  // namespace
 
-void simplify_graph(CentreLineGraph& graph, double line_width) {
+void simplify_graph(CentreLineGraph& graph, std::optional<double> line_width) {
   for (int cycle = 0; cycle < most_cycles; ++cycle) {
     const bool pruned = prune_spurs(graph, line_width);
     const bool collapsed = collapse_junctions(graph);
@@ -179,7 +181,7 @@ void simplify_graph(CentreLineGraph& graph, double line_width) {
 }
 
 std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, std::span<const float> distances,
-                                                       double line_width) {
+                                                       std::optional<double> line_width) {
   thin_mask(mask);
   std::optional<CentreLineGraph> graph = graph_of_skeleton(mask, distances);
   if (graph) simplify_graph(*graph, line_width);

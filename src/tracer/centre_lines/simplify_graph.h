@@ -12,11 +12,12 @@ namespace purnel {
 
 /// Removes spurs and tiny loops, makes one junction of two that are one crossing, and joins edges where only
 /// two meet. Nodes that fall out of use stay in the list.
-void simplify_graph(CentreLineGraph& graph, double line_width);
+void simplify_graph(CentreLineGraph& graph, std::optional<double> line_width);
 
 /// The simplified graph of a mask with an empty border; `distances` is its `inside_distance_map`, and
-/// `line_width` the widest stroke that is traced as a line. None when it has too many lines.
+/// `line_width` the widest stroke that is traced as a line. Without one, branches as short as the bar of a
+/// small "t" stay too. None when it has too many lines.
 std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, std::span<const float> distances,
-                                                       double line_width);
+                                                       std::optional<double> line_width);
 
 }  // namespace purnel
