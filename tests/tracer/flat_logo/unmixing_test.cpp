@@ -119,6 +119,16 @@ TEST(Unmixing, ReadsASoftShadeAsOneColourAndItsEdgeAsHalfOfIt) {
   for (std::size_t edge : {3, 10}) EXPECT_NEAR(shade.weights[1][edge], 0.5, 0.06) << edge;
 }
 
+TEST(Unmixing, ReadsSeeThroughWhiteAsNoGrey) {
+  RgbaImage wing = painted_picture(
+      8, 8, [](Point) { return paper_white; }, 1);
+  for (std::size_t y = 0; y < 8; ++y) {
+    for (std::size_t x = 0; x < 8; ++x) wing.at(x, y)[3] = static_cast<std::uint8_t>(110 + 2 * x);
+  }
+  const UnmixResult read = unmix_colours({build_logo_picture(wing, 1), greys});
+  EXPECT_LT(std::ranges::max(read.weights[1]), 0.1);
+}
+
 TEST(Unmixing, LeavesNoGreyRimAroundBlackOnWhite) {
   const UnmixResult ring = unmix_colours({build_logo_picture(ring_picture(black, paper_white), 1), greys});
   EXPECT_LT(std::ranges::max(ring.weights[1]), 0.25);

@@ -35,8 +35,18 @@ Shades::Shades(const FirstReading& reading) : reading_(reading), shaded_(reading
   any_ = std::ranges::count(shaded_, 1) > 0;
 }
 
+bool Shades::shows_nearest_colour(std::size_t cell) const {
+  const std::vector<LogoColour>& palette = reading_.palette;
+  const LogoColour own = reading_.colour_of(cell), nearest = palette[reading_.cells[cell].nearest];
+  if (own.a == 1 || nearest.a == 0) return true;
+  const LogoColour shown = own * (1 / own.a);
+  return std::ranges::all_of(palette, [&](LogoColour other) {
+    return squared_distance(shown, nearest) <= squared_distance(shown, other);
+  });
+}
+
 bool Shades::is_shaded(std::size_t cell) const {
-  if (reading_.cells[cell].pure) return false;
+  if (reading_.cells[cell].pure || !shows_nearest_colour(cell)) return false;
   const PixelGrid grid = reading_.picture.grid;
   const LogoColour own = reading_.colour_of(cell);
   // Where an edge begins, a cell can be as near to one beside it as to the pure colour that both have.

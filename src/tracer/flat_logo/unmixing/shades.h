@@ -19,6 +19,8 @@ class Shades {
   std::optional<Blend> reading_of(std::size_t cell) const;
 
  private:
+  /// Half see-through, white can be nearer to blue than to white. It is a blend with the sheet, not a shade.
+  bool shows_nearest_colour(std::size_t cell) const;
   bool is_shaded(std::size_t cell) const;
 
   const FirstReading& reading_;
