@@ -158,6 +158,22 @@ TEST(TraceToSvg, KeepsTheEyesAndCornersOfASpriteButSmoothsASmallLogo) {
             std::string::npos);
 }
 
+TEST(TraceToSvg, KeepsARingRoundInAnIcon) {
+  auto target = [](Point p) {
+    const double radius = distance(p, {16, 16});
+    return radius < 6 ? black : radius < 14 ? red : Paint();
+  };
+  const Document icon = document_from_svg(trace_to_svg(painted_picture(32, 32, target), {}).svg, "icon");
+  ASSERT_EQ(icon.objects.size(), 2U);
+  // The ring was cut out from polygons.
+  const Ring& outline = icon.objects[0].outline.rings.at(0);
+  const Box box = box_around(outline);
+  for (std::size_t i = 1; i < outline.size(); ++i) {
+    const Point halfway = (outline[i - 1] + outline[i]) / 2;
+    EXPECT_NEAR(distance(halfway, (box.min + box.max) / 2), 14 * 25, 3);
+  }
+}
+
 TEST(TraceToSvg, MakesAPageThatFitsTheHoopAndIsNeverNothing) {
   auto has_page = [](std::uint32_t width, std::uint32_t height, HoopSize hoop, const char* page) {
     return trace_to_svg(RgbaImage::blank(width, height), {.hoop = hoop}).svg.find(page) != std::string::npos;
