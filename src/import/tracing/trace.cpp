@@ -154,9 +154,9 @@ bool is_image_extension(std::string_view extension) {
 }
 
 TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings) {
-  const std::optional<RgbaImage> badge =
-      settings.white_background ? with_white_corners(picture) : std::nullopt;
-  const RgbaImage& on_white = badge ? *badge : picture;
+  const std::optional<RgbaImage> whitened =
+      settings.white_background ? with_white_paper(picture) : std::nullopt;
+  const RgbaImage& on_white = whitened ? *whitened : picture;
   const std::optional<RgbaImage> sprite = enlarged_sprite(on_white, mm_per_pixel(on_white, settings));
   const RgbaImage& drawn = sprite ? *sprite : on_white;
   return write_traced_svg(drawn, choose_trace(drawn, settings), mm_per_pixel(drawn, settings), settings);

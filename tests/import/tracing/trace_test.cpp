@@ -125,6 +125,31 @@ TEST(TraceToSvg, SewsTheWhiteInABadgeButNotItsCornersOnAnyPaper) {
   }
 }
 
+TEST(TraceToSvg, LeavesThePaperOfAScanBareAndItsInkAsItIs) {
+  const Rgb ink = {40, 60, 130};
+  for (Rgb paper : {Rgb{236, 236, 236}, Rgb{243, 243, 243}, Rgb{250, 243, 228}}) {
+    RgbaImage scan = ring_picture(ink, paper);
+    expect_ring(trace_to_svg(scan, {}), ink);
+    // The lid's shadow is sewn, but no more than that.
+    for (std::size_t y = 0; y < 60; ++y) std::fill_n(scan.at(0, y), 3, std::uint8_t{150});
+    const TracedDesign shaded = trace_to_svg(scan, {});
+    EXPECT_EQ(std::ranges::count(shaded.colours, paper), 0) << hex_text(paper);
+  }
+}
+
+TEST(TraceToSvg, SewsAPaleGroundThatIsNoPaper) {
+  struct Case {
+    const char* what;
+    Rgb ground, ring;
+  };
+  for (const Case& c :
+       {Case{"a white logo on grey", {240, 240, 240}, paper_white},
+        Case{"a pale blue poster", {226, 238, 250}, black}, Case{"grey", {225, 225, 225}, black}}) {
+    const Colours colours = trace_to_svg(ring_picture(c.ring, c.ground), {}).colours;
+    EXPECT_EQ(std::ranges::count(colours, c.ground), 1) << c.what;
+  }
+}
+
 TEST(TraceToSvg, KeepsTheSquareAroundADiscAndAThinFrame) {
   auto on_square = [](Point p) { return distance(p, {40, 40}) < 40 ? blue : red; };
   auto framed = [](Point p) { return holds({{2, 2}, {78, 78}}, p) ? blue : red; };
