@@ -12,6 +12,7 @@
 #include "document/reading/looks/ground.h"
 #include "document/reading/looks/opacities.h"
 #include "document/reading/looks/paints.h"
+#include "document/reading/looks/sewing_order.h"
 #include "document/reading/looks/shared_threads.h"
 #include "document/reading/looks/unseen.h"
 #include "geom/polygons/shapes.h"
@@ -107,12 +108,7 @@ class Cloth {
     return true;
   }
 
-  /// What shows through an object on bare cloth is sewn on top of it. So the last such object comes first, in
-  /// the drawing or in the group that was added to it.
-  std::pair<std::uint32_t, std::int64_t> turn_of(const DesignObject& object) const {
-    if (!on_bare_cloth_.contains(object.source.place)) return {object.source.node, 0};
-    return {opacities_.added_group(object.source.node), -std::int64_t{object.source.place}};
-  }
+  const SewingOrder& order() const { return order_; }
 
  private:
   bool looks_as_painted(const DesignObject& object, const ObjectPaint& look) const {
@@ -140,6 +136,15 @@ class Cloth {
       return of * std::ranges::count_if(places, is_such) >= std::ssize(places);
     };
     bool is_veil = is_share(3, [](const SeenPlace& place) { return place.is_faint; });
+    if (is_veil && !is_asked_for(tree_, object)) {
+      std::vector<const DesignObject*> grounds;
+      for (const SeenPlace& place : places) grounds.push_back(place.ground);
+      order_.put_under_outline(object, grounds, under);
+      // What comes after it hides it there.
+      std::erase_if(places, [&](const SeenPlace& place) {
+        return place.ground && order_.comes_before(object, *place.ground);
+      });
+    }
     if (places.empty()) return true;
     std::vector<Rgb> colours;
     for (const SeenPlace& place : places) colours.push_back(place.colour);
@@ -153,7 +158,7 @@ class Cloth {
     if (is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; }))
       return recolours(places, seen, object.outline.is_area()) && !hides_lines(object, painted, under);
     if (std::ranges::all_of(places, [](const SeenPlace& place) { return place.is_faint; }))
-      on_bare_cloth_.insert(object.source.place);
+      order_.put_first(object, opacities_.added_group(node));
     return difference(*object.seen_rgb, white) >= same_thread;
   }
 
@@ -200,7 +205,7 @@ class Cloth {
     };
     return std::ranges::any_of(under, [&](const Ground::Layer* layer) {
       const DesignObject& below = layer->object();
-      if (below.outline.is_area()) return false;
+      if (below.outline.is_area() || order_.comes_before(object, below)) return false;
       std::uint32_t node = object.source.node;
       double opacity = paint * opacities_.of(node) / opacities_.shared(node, below.source.node);
       return opacity < least_solid_opacity && std::ranges::any_of(below.outline.lines, is_hidden);
@@ -211,19 +216,9 @@ class Cloth {
   Brushes& brushes_;
   Opacities opacities_;
   Ground ground_;
-  std::unordered_set<std::uint32_t> on_bare_cloth_;   // by their places
+  SewingOrder order_;
   std::unordered_set<std::uint32_t> shown_drawings_;  // by the groups that were added for them
 };
-
-/// Objects that change their order change places too, so that nothing of it is written into the text.
-template <class TurnOf>
-void sort_by_turn(std::vector<DesignObject>& objects, const TurnOf& turn_of) {
-  if (std::ranges::is_sorted(objects, {}, turn_of)) return;
-  std::vector<std::uint32_t> places;
-  for (const DesignObject& object : objects) places.push_back(object.source.place);
-  std::ranges::stable_sort(objects, {}, turn_of);
-  for (std::size_t i = 0; i < places.size(); ++i) objects[i].source.place = places[i];
-}
 
 }  // namespace
 
@@ -242,7 +237,7 @@ void settle_colours(const SvgTree& tree, Brushes& brushes, ReadObjects& read) {
         "Shapes that are mostly see-through" + as_example(*first) +
         " are left out where they would hide others, or hardly show. To sew them, paint them solid.");
   }
-  sort_by_turn(read.objects, [&](const DesignObject& object) { return cloth.turn_of(object); });
+  cloth.order().sort(read.objects);
   share_threads(read.objects);
 
   auto note = [&](SvgPaint::Kind kind, const char* what, const char* rest) {

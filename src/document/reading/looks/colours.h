@@ -10,7 +10,7 @@ namespace purnel {
 ///
 /// What is mostly see-through is left out where thread would hide more than the drawing does: a sheen, a
 /// shadow on other things, the glass of a clock. On bare cloth it is sewn, under the lines that show through
-/// it.
+/// it, and so is a shade that ends under an outline.
 void settle_colours(const SvgTree& tree, Brushes& brushes, ReadObjects& read);
 
 }  // namespace purnel

@@ -99,6 +99,9 @@ TEST(Colours, OfWhatIsSeeThrough) {
   const std::string face = square("fill='#fc9'");
   const std::string eye = "<circle cx='20' cy='20' r='5'/>";
   const std::string half = "<g opacity='.4'>" + face + eye + "</g>";
+  auto outlined = [](const std::string& width) {
+    return square("fill='#fc9' stroke='black' stroke-width='" + width + "'");
+  };
   const std::pair<std::string, std::string> cases[] = {
       {square("opacity='.2'"), "#cccccc"},
       {square("fill='white' opacity='.4'") + "<circle cx='80' cy='80' r='5'/>", "#000000"},
@@ -115,6 +118,8 @@ TEST(Colours, OfWhatIsSeeThrough) {
        "#ffcc99 #ff0000"},
       {face + "<path d='M12 30H48' stroke='red' stroke-width='.4'/>" + square("fill='blue' opacity='.4'"),
        "#ffcc99 #ff0000"},
+      {outlined("4") + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2 #000000"},  // it ends under that
+      {outlined("12") + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2 #000000"},
       {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
       {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
       {square("fill='#ddd'") + "<path fill='#777' opacity='.46' d='M12 12H30V30z'/>", "#dddddd #aeaeae"},
