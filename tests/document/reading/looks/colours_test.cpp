@@ -120,6 +120,8 @@ TEST(Colours, OfWhatIsSeeThrough) {
        "#ffcc99 #ff0000"},
       {outlined("4") + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2 #000000"},  // it ends under that
       {outlined("12") + square("fill='blue' opacity='.4'"), "#ffcc99 #997ac2 #000000"},
+      {face + eye + "<path d='M15 20H48' stroke='blue' stroke-width='2' opacity='.4'/>",
+       "#ffcc99 #000000 #997ac2"},
       {face + square("opacity='.1'"), "#ffcc99"},                               // a shadow on it
       {square("fill='#3a80c4'") + square("opacity='.35'"), "#3a80c4 #26537f"},  // the inside of a box
       {square("fill='#ddd'") + "<path fill='#777' opacity='.46' d='M12 12H30V30z'/>", "#dddddd #aeaeae"},
