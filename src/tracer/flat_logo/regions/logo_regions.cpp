@@ -11,6 +11,7 @@
 #include "tracer/curves/chains.h"
 #include "tracer/curves/restore.h"
 #include "tracer/flat_logo/regions/holes.h"
+#include "tracer/flat_logo/regions/specks.h"
 #include "tracer/flat_logo/regions/zero_lines.h"
 #include "tracer/trace_error.h"
 #include "tracer/tuning.h"
@@ -129,7 +130,8 @@ std::vector<RawRegion> find_regions(LogoCoverage& coverage, const CellScale& sca
       std::max(options.speck_area / 10.0 / static_cast<double>(scale.side * scale.side), 0.3);
   std::vector<std::vector<ZeroLine>> rings =
       find_zero_lines(LayerFields(std::move(coverage.planes), coverage.grid, layers.transparent()),
-                      layers.colours + (traces_white ? 1 : 0), least_area);
+                      layers.colours + (traces_white ? 1 : 0), least_share_of_speck * least_area);
+  drop_specks(rings, layers, least_area);
 
   const TransparentCells transparent(coverage);
   std::vector<RawRegion> regions;

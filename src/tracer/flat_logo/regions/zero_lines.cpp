@@ -170,22 +170,14 @@ class RingChainer {
   std::vector<std::size_t> row_starts_;
 };
 
-/// The dot of an i covers less than whatever else is worth keeping. But it is about as wide as long, unlike a
-/// scrap of a line, and larger than noise.
-bool is_dot(const Ring& ring, double least_area) {
-  constexpr double least_cells = 4, least_share = 0.36;
-  const double side = 2 * band_width({&ring, 1});  // of a square
-  return std::abs(signed_area(ring)) >= least_cells && side * side >= least_share * least_area;
-}
-
 std::vector<ZeroLine> chain_rings(const LayerFields& fields, RingChainer chainer, double least_area) {
   std::vector<ZeroLine> lines;
   for (std::size_t start = 0; start < chainer.size(); ++start) {
     Ring ring = chainer.ring_from(start);
     if (ring.size() < 3) continue;
     const double area = signed_area(ring) / static_cast<double>(fields.factor() * fields.factor());
+    if (std::abs(area) < least_area) continue;
     for (Point& point : ring) point = fields.to_cells(point);
-    if (std::abs(area) < least_area && !is_dot(ring, least_area)) continue;
     lines.push_back({std::move(ring), std::abs(area), area >= 0});
   }
   return lines;

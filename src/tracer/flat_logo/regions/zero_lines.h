@@ -18,8 +18,8 @@ struct ZeroLine {
   bool is_hole = false;
 };
 
-/// For each of the first `layer_count` layers its rings of at least `least_area`, and dots of a third of it,
-/// in the order in which a scan from the top meets them. A margin of exactly 0 is outside.
+/// For each of the first `layer_count` layers its rings of at least `least_area`, in the order in which a scan
+/// from the top meets them. A margin of exactly 0 is outside.
 std::vector<std::vector<ZeroLine>> find_zero_lines(const LayerFields& fields, std::size_t layer_count,
                                                    double least_area);
 
