@@ -130,6 +130,8 @@ TEST(ShapeChecks, Satins) {
   EXPECT_EQ(said({letter}),
             "Satin only 0.5 mm wide on average: too thin to look smooth. Make the letters taller, or use a "
             "heavier font.");
+  letter.id = "trace_3_satin";
+  EXPECT_EQ(said({letter}), "") << "in a picture nobody can choose another stitch";
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <exception>
+#include <map>
 
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
@@ -10,6 +10,7 @@
 #include "geom/polygons/shapes.h"
 #include "geom/simplify.h"
 #include "stitch/satin/column/rungs.h"
+#include "tracer/centre_lines/pen_strokes.h"
 
 namespace purnel {
 
@@ -58,22 +59,24 @@ bool surrounds_the_rest(const TracedItem& region, const std::vector<TracedItem>&
   return own < total_area && inside >= 0.75 * (total_area - own);
 }
 
+/// Letters have short columns that taper, so only a wide one is bad.
 bool is_good_column(const SatinPart& part) {
-  constexpr double rung_spacing = 10, narrowest = 10, widest = 65;
+  constexpr double rung_spacing = 10, widest = 65;
   const SatinColumn* satin = std::get_if<SatinColumn>(&part);
   if (!satin) return false;
   const std::vector<Rung> rungs = sample_rungs(satin->column, rung_spacing);
-  if (rungs.empty()) return false;
   double sum = 0;
   for (const Rung& rung : rungs) sum += distance(rung.a, rung.b);
-  const double width = sum / static_cast<double>(rungs.size());
-  return width >= narrowest && width <= widest;
+  return !rungs.empty() && sum <= widest * static_cast<double>(rungs.size());
 }
 
 bool sews_well_as_satin(const TracedItem& region) {
-  constexpr std::size_t most_holes = 2, most_points = 300;
+  constexpr std::size_t most_pieces = 3, most_holes = 2, most_points = 300;  // as an "ä" has them
   const ShapeMeasures& measures = region.measures;
-  if (measures.pieces != 1 || measures.holes > most_holes || measures.mean_width_mm < 1) return false;
+  if (measures.pieces > most_pieces || measures.holes > most_holes ||
+      10 * measures.mean_width_mm < widest_on_average) {
+    return false;
+  }
   Shape simplified = simplify_rings(region.rings, simplify_tolerance);
   if (count_points(simplified) > most_points) return false;
 
@@ -92,6 +95,41 @@ bool sews_well_as_satin(const TracedItem& region) {
   return is_good;
 }
 
+/// Most of a word decides for its other letters, which satin alone may not suit, and for its dots. What is
+/// much wider than the strokes is no letter, and what is wider than small text keeps its own stitch.
+void sew_alike(const std::vector<TracedItem*>& word) {
+  constexpr double about_as_wide = 1.5, small_text_mm = 1;
+  double satin_area = 0, area = 0, stroke_mm = 0;
+  for (const TracedItem* letter : word) {
+    area += letter->measures.area_mm2;
+    if (!letter->satin) continue;
+    satin_area += letter->measures.area_mm2;
+    stroke_mm = std::max(stroke_mm, letter->measures.mean_width_mm);
+  }
+  const bool is_satin = satin_area > 0 && 2 * satin_area >= area;
+  const double widest_mm = is_satin ? about_as_wide * stroke_mm : small_text_mm;
+  for (TracedItem* letter : word) {
+    if (letter->measures.mean_width_mm >= widest_mm) continue;
+    letter->satin = is_satin;
+    if (is_satin) letter->layer = std::max(letter->layer, TracedItem::Layer::Details);
+  }
+}
+
+void sew_words_alike(std::vector<TracedItem>& items) {
+  std::map<Rgb, std::vector<TracedItem*>> letters;
+  for (TracedItem& item : items)
+    if (item.is_region() && may_be_letters(item.rings)) letters[item.colour].push_back(&item);
+  for (const auto& [colour, all] : letters) {
+    std::vector<Box> boxes;
+    for (const TracedItem* letter : all) boxes.push_back(letter->bounds);
+    for (const std::vector<std::size_t>& places : find_words(boxes)) {
+      std::vector<TracedItem*> word;
+      for (std::size_t place : places) word.push_back(all[place]);
+      sew_alike(word);
+    }
+  }
+}
+
 }  // namespace
 
 void mark_thin_regions(std::vector<TracedItem>& items) {
@@ -106,6 +144,7 @@ void mark_thin_regions(std::vector<TracedItem>& items) {
         surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames : TracedItem::Layer::Details;
     item.satin = sews_well_as_satin(item);
   });
+  sew_words_alike(items);
 }
 
 }  // namespace purnel

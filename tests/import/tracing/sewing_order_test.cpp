@@ -47,7 +47,7 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
   using Layer = TracedItem::Layer;
   const std::vector<TracedItem> ordered = order_traced_shapes(
       {region({rectangle(0, 0, 700, 700), rectangle(30, 30, 640, 640)}, red, 0),
-       region({rectangle(100, 100, 400, 30)}, red, 1), region({rectangle(100, 200, 400, 8)}, red, 2),
+       region({rectangle(100, 100, 400, 30)}, red, 1), region({rectangle(100, 200, 400, 4)}, red, 2),
        region({rectangle(100, 300, 300, 300)}, red, 3),
        // Their mean widths are 4.95 and 5.04 mm.
        region({rectangle(520, 50, 54, 600)}, red, 4), region({rectangle(600, 50, 55, 600)}, blue, 5),
@@ -64,6 +64,18 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
                                     {4, Layer::Details, true},
                                     {6, Layer::Details, false},
                                     {0, Layer::Frames, true}}));
+}
+
+TEST(SewingOrder, SewsTheLettersOfAWordAlike) {
+  auto stroke = [](double x) { return region({rectangle(x, 0, 6, 40)}, red); };
+  const TracedItem dot = region({rectangle(12, 33, 7, 7)}, red);
+  const std::vector<TracedItem> word = order_traced_shapes({stroke(0), dot, stroke(25), stroke(50)}, false);
+  ASSERT_EQ(word.size(), 1U);
+  EXPECT_TRUE(word[0].satin);
+  // Beside a block it is no letter.
+  const std::vector<TracedItem> bar =
+      order_traced_shapes({stroke(0), region({rectangle(12, 0, 40, 40)}, red)}, false);
+  for (const TracedItem& item : bar) EXPECT_FALSE(item.satin);
 }
 
 TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
