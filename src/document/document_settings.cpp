@@ -6,6 +6,7 @@
 
 #include "base/numbers.h"
 #include "base/text/ascii.h"
+#include "base/text/printable.h"
 #include "base/text/unicode.h"
 #include "document/attributes/percent.h"
 #include "params/cloth/fabric.h"
@@ -16,17 +17,29 @@ namespace purnel {
 
 namespace {
 
+/// Each key with its value.
+std::vector<std::pair<std::string, std::string>> split_settings(std::string_view text) {
+  std::vector<std::pair<std::string, std::string>> settings;
+  for (std::string_view word : split_white_space(text)) {
+    // The commas of a list stay: "ignore=1,2" names two things.
+    std::string token =
+        word.starts_with("ignore=") ? std::string(word) : with_decimal_points(std::string(word));
+    if (auto halves = split_once(token, '=')) settings.emplace_back(*halves);
+  }
+  return settings;
+}
+
 bool is_chats_value(std::string_view text) {
   return !text.empty() && text.size() <= 32 &&
          std::all_of(text.begin(), text.end(), is_ascii_letter_or_digit<char>);
 }
 
 /// Older files have the number of a hoop in a list.
-HoopSize read_hoop(std::string_view value) {
+std::optional<HoopSize> read_hoop(std::string_view value) {
   constexpr std::array<HoopSize, 3> numbered{{{100, 100}, {70, 70}, {130, 180}}};
-  if (std::optional<HoopSize> size = parse_hoop_size(value)) return *size;
+  if (std::optional<HoopSize> size = parse_hoop_size(value)) return size;
   std::optional<std::uint64_t> number = parse_whole<std::uint64_t>(value);
-  return number && *number < numbered.size() ? numbered[*number] : HoopSize{};
+  return number && *number < numbered.size() ? std::optional(numbered[*number]) : std::nullopt;
 }
 
 double read_length(std::string_view value) {
@@ -50,7 +63,7 @@ void read_setting(DocumentSettings& settings, std::string_view key, std::string_
   } else if (key == "group") {
     settings.group = value != "0";
   } else if (key == "hoop") {
-    settings.hoop = read_hoop(value);
+    settings.hoop = read_hoop(value).value_or(HoopSize{});
   } else if (key == "fabric") {
     if (fabric_preset(value)) settings.fabric = value;
   } else if (key == "machine") {
@@ -78,13 +91,29 @@ void read_setting(DocumentSettings& settings, std::string_view key, std::string_
 
 DocumentSettings parse_document_settings(std::string_view text) {
   DocumentSettings settings;
-  for (std::string_view word : split_white_space(text)) {
-    // The commas of a list stay: "ignore=1,2" names two things.
-    std::string token =
-        word.starts_with("ignore=") ? std::string(word) : with_decimal_points(std::string(word));
-    if (auto halves = split_once(token, '=')) read_setting(settings, halves->first, halves->second);
-  }
+  for (const auto& [key, value] : split_settings(text)) read_setting(settings, key, value);
   return settings;
+}
+
+bool names_hoop(std::string_view text) {
+  return std::ranges::any_of(split_settings(text), [](const auto& setting) {
+    return setting.first == "hoop" && read_hoop(setting.second);
+  });
+}
+
+void note_unknown_settings(std::string_view text, std::vector<std::string>& notes) {
+  std::string fabric, machine, hoop;
+  for (const auto& [key, value] : split_settings(text)) {
+    const std::string shown = printable(abridged(value, 40));
+    if (key == "fabric") fabric = fabric_preset(value) ? "" : unknown_fabric_text(shown);
+    if (key == "machine")
+      machine = is_machine_id(value) && find_machine(value) ? "" : unknown_machine_text(shown);
+    if (key == "hoop")
+      hoop = read_hoop(value) ? "" : "unknown hoop '" + shown + "' (" + hoop_size_advice + ")";
+  }
+  for (const std::string& unknown : {fabric, machine, hoop}) {
+    if (!unknown.empty()) notes.push_back("Its data-purnel names an " + unknown + ".");
+  }
 }
 
 std::string document_settings_text(const DocumentSettings& settings) {

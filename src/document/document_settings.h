@@ -34,6 +34,14 @@ struct DocumentSettings {
 
 /// Never fails: what can't be read keeps its default.
 DocumentSettings parse_document_settings(std::string_view text);
+
+/// Whether a text of settings says which hoop the design is for.
+bool names_hoop(std::string_view text);
+
+/// Tells of a fabric, a machine and a hoop that aren't known. The command line refuses them; a design is sewn
+/// without.
+void note_unknown_settings(std::string_view text, std::vector<std::string>& notes);
+
 std::string document_settings_text(const DocumentSettings& settings);
 
 }  // namespace purnel

@@ -2,7 +2,6 @@
 #include <utility>
 
 #include "base/error.h"
-#include "base/text/unicode.h"
 #include "document/differences/notes.h"
 #include "document/document.h"
 #include "document/editing/rebuild_lettering.h"
@@ -27,9 +26,8 @@ void read_settings(Document& document) {
     const XmlAttribute* attribute = XmlDocument::attribute(root, name);
     if (!attribute) continue;
     document.settings = parse_document_settings(attribute->value);
-    for (std::string_view token : split_white_space(attribute->value)) {
-      if (token.starts_with("hoop=")) document.hoop_saved = true;
-    }
+    document.hoop_saved = names_hoop(attribute->value);
+    note_unknown_settings(attribute->value, document.differences);
     return;
   }
 }
@@ -93,7 +91,7 @@ Document document_from_svg(std::string_view text, std::string name,
   read_settings(document);
   document.id_counter = highest_generated_id(document.tree->xml());
   document.page = shown_page(*document.tree);
-  document.differences = reload_objects(document, {});
+  std::ranges::move(reload_objects(document, {}), std::back_inserter(document.differences));
   note_ignored_looks(*document.tree, document.objects, *document.image_sources, document.differences);
   note_illustrators_page(*document.tree, document.source, document.differences);
   centre_objects(document);

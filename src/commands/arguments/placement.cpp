@@ -16,7 +16,7 @@ void read_value(std::string_view text, HoopSize& hoop) {
       size = parse_hoop_size(square + "x" + square);
     }
   }
-  if (!size) throw Error("use WIDTHxHEIGHT in mm, e.g. 130x180, each side 10 to 1000");
+  if (!size) throw Error(hoop_size_advice);
   hoop = *size;
 }
 

@@ -59,14 +59,12 @@ void apply_machine_profile(const MachineProfile& machine, DocumentSettings& sett
 void validate_settings(const SettingsArgs& args, Document& document) {
   DocumentSettings& settings = document.settings;
   if (args.fabric) {
-    if (!fabric_preset(*args.fabric)) {
-      throw Error(fmt::format("unknown fabric '{}' (see `purnel fabrics`)", *args.fabric));
-    }
+    if (!fabric_preset(*args.fabric)) throw Error(unknown_fabric_text(*args.fabric));
     settings.fabric = *args.fabric;
   }
   if (args.machine) {
     const MachineProfile* machine = find_machine(*args.machine);
-    if (!machine) throw Error(fmt::format("unknown machine '{}' (see `purnel machines`)", *args.machine));
+    if (!machine) throw Error(unknown_machine_text(*args.machine));
     apply_machine_profile(*machine, settings, document.hoop_saved);
   }
   if (args.min_stitch) {

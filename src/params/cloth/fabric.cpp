@@ -123,4 +123,8 @@ const FabricPreset* fabric_preset(std::string_view id) {
   return found == std::end(presets) ? nullptr : found;
 }
 
+std::string unknown_fabric_text(std::string_view id) {
+  return "unknown fabric '" + std::string(id) + "' (see `purnel fabrics`)";
+}
+
 }  // namespace purnel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace purnel {
@@ -25,5 +26,8 @@ std::span<const FabricPreset> fabric_presets();
 
 /// The preset with exactly this id; null when there is none.
 const FabricPreset* fabric_preset(std::string_view id);
+
+/// For the user who named one that there isn't.
+std::string unknown_fabric_text(std::string_view id);
 
 }  // namespace purnel

@@ -95,6 +95,10 @@ const MachineProfile* find_machine(std::string_view text) {
   return found == machines.end() ? nullptr : &*found;
 }
 
+std::string unknown_machine_text(std::string_view text) {
+  return "unknown machine '" + std::string(text) + "' (see `purnel machines`)";
+}
+
 std::optional<std::string_view> format_for_extension(std::string_view extension) {
   constexpr std::string_view formats[] = {"pes", "pec", "dst", "exp", "jef", "vp3", "pen"};
   auto format = std::ranges::find(formats, ascii_lower(extension));

@@ -36,6 +36,9 @@ bool is_machine_id(std::string_view text);
 /// By id, else by name whatever the case of its ASCII letters; null when there is none.
 const MachineProfile* find_machine(std::string_view text);
 
+/// For the user who named one that there isn't.
+std::string unknown_machine_text(std::string_view text);
+
 /// The format word of a machine file's extension ("PES" gives "pes").
 std::optional<std::string_view> format_for_extension(std::string_view extension);
 

@@ -105,13 +105,13 @@ TEST(Settings, TakeOnAMachine) {
 TEST(Settings, KeepAHoopThatTheFileNames) {
   SettingsArgs args;
   args.machine = "brother-5x7";
-  Document document;
-  validate_settings(args, document);
-  EXPECT_EQ(document.settings.hoop, (HoopSize{130, 180}));
-  document.settings.hoop = {100, 100};
-  document.hoop_saved = true;
-  validate_settings(args, document);
-  EXPECT_EQ(document.settings.hoop, (HoopSize{100, 100}));
+  const std::pair<std::string, HoopSize> cases[] = {
+      {"", {130, 180}}, {"hoop=100x100", {100, 100}}, {"hoop=100x100mm", {130, 180}}};
+  for (const auto& [named, hoop] : cases) {
+    Document document = document_from_svg("<svg data-purnel='" + named + "'/>", "a");
+    validate_settings(args, document);
+    EXPECT_EQ(document.settings.hoop, hoop) << named;
+  }
 }
 
 TEST(Settings, AreWhatTheDesignIsPlannedWith) {

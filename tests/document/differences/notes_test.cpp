@@ -116,6 +116,22 @@ TEST(Differences, APageThatIllustratorMeasured) {
   EXPECT_EQ(notes("", "another"), Drawings{});
 }
 
+TEST(Differences, SettingsThatAreNotKnown) {
+  auto notes = [](const std::string& settings) {
+    return document_from_svg("<svg data-purnel='" + settings + "'/>", "a").differences;
+  };
+  EXPECT_EQ(notes("fabric=towel hoop=130x180mm machine=pe800"),
+            (Drawings{"Its data-purnel names an unknown fabric 'towel' (see `purnel fabrics`).",
+                      "Its data-purnel names an unknown machine 'pe800' (see `purnel machines`).",
+                      "Its data-purnel names an unknown hoop '130x180mm' (use WIDTHxHEIGHT in mm, e.g. "
+                      "130x180, each side 10 to 1000)."}));
+  for (const char* unknown : {"hoop=3", "hoop=", "machine=Brother-PE800", "fabric=Pile"})
+    EXPECT_EQ(notes(unknown).size(), 1u) << unknown;
+  for (const char* known : {"", "fabric=pile machine=brother-pe800 hoop=130,5×180", "hoop=0", "hoop=1",
+                            "hoop=2", "hoop=9 hoop=70x70", "colour=red"})
+    EXPECT_EQ(notes(known), Drawings{}) << known;
+}
+
 TEST(Differences, PicturesBesideShapes) {
   const std::string picture = "<image id='i' width='9' height='9' href='data:image/png;base64,AAAA'/>";
   expect_note("Pictures in the drawing aren't sewn",
