@@ -83,10 +83,16 @@ bool lacks_path(const SvgText& text) {
   });
 }
 
+/// `XmlNode::none` when there is none.
+std::uint32_t first_element_in(const XmlDocument& xml, const XmlNode& parent) {
+  std::uint32_t part = parent.first_child;
+  while (part != XmlNode::none && !xml.node(part).is_element()) part = xml.node(part).next_sibling;
+  return part;
+}
+
 /// Whether a pattern begins with a picture: Figma fills shapes so.
 bool holds_picture(const XmlDocument& xml, std::uint32_t pattern) {
-  std::uint32_t part = xml.node(pattern).first_child;
-  while (part != XmlNode::none && !xml.node(part).is_element()) part = xml.node(part).next_sibling;
+  std::uint32_t part = first_element_in(xml, xml.node(pattern));
   if (part != XmlNode::none && xml.node(part).name == "use") part = ElementIds(xml).find_href(xml.node(part));
   return part != XmlNode::none && xml.node(part).name == "image";
 }
@@ -153,7 +159,10 @@ void note_illustrators_page(const SvgTree& tree, std::string_view text, std::vec
   bool seen_elsewhere = std::ranges::any_of(root.attributes, [](const XmlAttribute& attribute) {
     return attribute.prefix == "inkscape" || attribute.prefix == "sodipodi";
   });
-  std::string_view comments = text.substr(0, root.range.start);
+  // Version 29 has its comment behind the root's tag, older ones before it.
+  const std::uint32_t content = first_element_in(tree.xml(), root);
+  std::string_view comments =
+      text.substr(0, content == XmlNode::none ? root.range.end : tree.xml().node(content).range.start);
   if (!in_pixels || seen_elsewhere || comments.find("Adobe Illustrator") == comments.npos) return;
   std::string drawn = mm_text(tree.page_size().x, 72);
   notes.push_back("This page was " + drawn + " wide in Illustrator, and is " +

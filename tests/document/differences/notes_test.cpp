@@ -114,6 +114,13 @@ TEST(Differences, APageThatIllustratorMeasured) {
   EXPECT_EQ(notes("width='50.8mm' height='25.4mm'"), Drawings{});
   EXPECT_EQ(notes("inkscape:version='1.2'"), Drawings{});
   EXPECT_EQ(notes("", "another"), Drawings{});
+
+  const std::string comment = "<!-- Generator: Adobe Illustrator 29.2.0 -->";
+  auto count = [&](const std::string& content) {
+    return document_from_svg("<svg viewBox='0 0 144 72'>\n" + content + "</svg>", "a").differences.size();
+  };
+  EXPECT_EQ(count(comment + square()), 1u);
+  EXPECT_EQ(count(square() + comment), 0u);
 }
 
 TEST(Differences, SettingsThatAreNotKnown) {
