@@ -112,8 +112,10 @@ void UsbSend::declare(CommandSyntax& syntax) {
 
 int UsbSend::run() const {
   std::vector<UsbDrive> drives = list_usb_drives();
+  std::optional<std::string> asked = format;  // ".exp" means "exp"
+  if (asked && asked->starts_with('.')) asked->erase(0, 1);
   std::vector<DriveFile> files =
-      format_of(input) == "svg" ? sewn_files(input, format) : unchanged_files(input, format);
+      format_of(input) == "svg" ? sewn_files(input, asked) : unchanged_files(input, asked);
   const UsbDrive& drive = to ? drive_called(*to, drives) : only_drive(drives);
   for (const std::filesystem::path& path : write_to_drive(drive.root, design_name(input), files)) {
     list("wrote {}", printable(path_text(path)));

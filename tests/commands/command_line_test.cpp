@@ -97,6 +97,7 @@ TEST(CommandLine, RefusesWhatItCannotUnderstand) {
            Case{{"fabrics", "knit"}, "not expected: knit. Put names with blanks in quotes.\n"},
            Case{{"convert", "a.svg", "--width=80"},
                 "unexpected argument '--width=80': a drawing is sewn as large"},
+           Case{{"check", "a.svg", "--hoop", "130x180"}, "'--hoop': name your machine with --machine, or"},
            Case{{"help", "sew"}, "'sew'"},
        }) {
     std::vector<std::string> words = c.words;

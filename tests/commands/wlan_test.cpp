@@ -101,6 +101,8 @@ TEST_F(WlanCommand, SaysWhyARequestFailed) {
   StandInPrograms programs(program);
   EXPECT_EQ(wlan({"send", "a.jef", "--to", "m"}),
             "Error: send an .svg, or a .pes, .phc, .phx, .dst, .pen file\n");
+  EXPECT_EQ(wlan({"send", "b.pes", "--to", "m"}),
+            "Error: reading b.pes\n\nCaused by:\n    No such file or directory\n");
   EXPECT_EQ(wlan({"info", " 127.0.0.[1-9]/ "}), "Error: “127.0.0.[1-9]/” isn't a machine's address\n");
   EXPECT_EQ(wlan({"info", "m"}),
             "Error: couldn't run curl, which talks to the machine (No such file or directory)\n");

@@ -39,6 +39,9 @@ void SettingsArgs::declare(CommandSyntax& syntax) {
               "length), lean=8, even=0, split=6, u=0 and the rest. Several in one quoted value, or the "
               "option again: --set \"pc=0.3 ul=center\"")
       .value_name("SETTINGS");
+  // The commands that write files have it.
+  syntax.missed["--hoop"] =
+      "name your machine with --machine, or write data-purnel=\"hoop=130x180\" in the drawing's first tag";
 }
 
 }  // namespace purnel
