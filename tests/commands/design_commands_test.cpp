@@ -278,20 +278,22 @@ TEST_F(Designs, FailTheCheckWithoutTheirText) {
 }
 
 TEST_F(Designs, NameTheFirstFindingsOfAKind) {
-  std::string drawing =
-      R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 90" width="90mm" height="90mm">)";
-  for (int i = 1; i <= 8; ++i)
-    drawing += fmt::format(R"(<path id="p{0}_fill" d="M{0}0 10h1.0{0}v1h-1z"/>)", i);
+  // They lie on both sides of the middle, so that their places differ in signs too.
+  std::string drawing = "<svg viewBox='0 0 90 90' width='90mm' height='90mm' stroke='red' stroke-width='.3'>";
+  for (int i = 1; i <= 8; ++i) drawing += fmt::format("<path id='p{0}' d='M{0}0 10h1M{0}0 20h1'/>", i);
   program.write("specks.svg", drawing + "</svg>");
-  auto named = [&](const std::string& command) {
-    std::string errors = program.run({command, "specks.svg"}).errors;
-    std::size_t count = 0;
-    for (std::size_t at = 0; (at = errors.find(": Too small to fill", at)) != errors.npos; ++at) ++count;
-    return std::pair(count,
-                     errors.find("warning: 3 more like this; `purnel check` names all\n") != errors.npos);
+  auto named = [&](const std::vector<std::string>& arguments, const std::string& rest) {
+    const std::string errors = program.run(arguments).errors;
+    const std::ptrdiff_t count = std::ranges::count_if(split(errors, '\n'), [](std::string_view line) {
+      return line.find(": 2 pieces hard to trim") != line.npos;
+    });
+    return std::pair(count, errors.find("\nwarning: 3 more like this" + rest + "\n") != errors.npos);
   };
-  EXPECT_EQ(named("info"), std::pair(5UL, true));
-  EXPECT_EQ(named("check"), std::pair(8UL, false));
+  const std::string all = "; `purnel check` names all";
+  EXPECT_EQ(named({"info", "specks.svg"}, all), std::pair(5L, true));
+  EXPECT_EQ(named({"check", "specks.svg"}, all), std::pair(8L, false));
+  EXPECT_EQ(named({"convert", "specks.svg", "--place", "lines.svg@0,40", "-o", "a.dst"}, ""),
+            std::pair(5L, true));
 }
 
 TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {

@@ -28,9 +28,14 @@ struct FindingCounts {
   std::size_t notes = 0;
 };
 
-enum class Named : std::uint8_t { FirstOfAKind, All };
+/// Which findings are named; errors always are.
+enum class Named : std::uint8_t {
+  All,
+  FirstOfAKind,      // `purnel check` names the others
+  FirstOfAKindOnly,  // it can't, as it doesn't see what was placed
+};
 
-/// Checks the design and prints what an operator should know before sewing it. Errors are always named.
+/// Checks the design and prints what an operator should know before sewing it.
 FindingCounts run_checks(const Document& document, const StitchedDesign& design, HoopSize hoop,
                          const CheckSetup& setup, Named named = Named::FirstOfAKind);
 
