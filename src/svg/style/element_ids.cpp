@@ -54,6 +54,7 @@ std::string typed_name(const XmlNode& element) {
     if (attribute.name != "data-name" && (attribute.prefix != "serif" || attribute.name != "id") &&
         (attribute.prefix != "inkscape" || attribute.name != "label"))
       continue;
+    if (attribute.value == name) continue;  // a drawing that went through two programs
     if (!name.empty()) name += ' ';
     name += attribute.value;
   }

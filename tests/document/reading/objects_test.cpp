@@ -53,6 +53,8 @@ TEST(Objects, NamesSetWhatIdsLeaveOpen) {
                            "inkscape:label='Vein satin a=30 s=1'/></g>");
   EXPECT_EQ(summary(document), (Lines{"a satin", "fill_a_45_s=2 fill a=30 s=2"}));
   EXPECT_EQ(object_labels(document.objects), (Lines{"a", "Vein"}));
+  document = load("<g id='g1' data-name='Bee' inkscape:label='Bee'><path d='M0 0H9V9Z'/></g>");
+  EXPECT_EQ(object_labels(document.objects), Lines{"Bee"});
 }
 
 TEST(Objects, AnOutlinePaintedBehindItsFillIsSewnFirst) {
