@@ -152,6 +152,10 @@ TEST_F(Designs, KnowWhichColoursAreTheirOwn) {
   program.write("lines.inf", program.read("a.inf"));  // which has too many
   EXPECT_EQ(opened("lines.exp").find("#d02020"), std::string::npos);
   EXPECT_TRUE(worksheet_says("No color in the file"));
+
+  std::filesystem::remove(program.folder() / "lines.inf");
+  std::filesystem::create_symlink("/proc/self/mem", program.folder() / "lines.inf");  // can't be read
+  EXPECT_NE(opened("lines.exp").find(" 2 colors"), std::string::npos);
 }
 
 TEST_F(Designs, OpenAgainFromMachineFiles) {

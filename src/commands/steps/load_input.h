@@ -17,7 +17,7 @@ inline constexpr const char* input_help =
 /// The whole file; an `Error` names it.
 Bytes read_input(const std::filesystem::path& path);
 
-/// The `.inf` beside an EXP, which has its colours; empty for other files and where there is none.
+/// The `.inf` beside an EXP, which has its colours; empty for other files and where none can be read.
 Bytes read_inf_beside(const std::filesystem::path& path);
 
 /// The design in a file: a drawing, a picture to trace, or stitches from a machine file. The extension
