@@ -58,6 +58,7 @@ struct SvgStroke {
   double width = 1;  // in the element's own units
   LineCap cap = LineCap::Butt;
   bool behind_fill = false;
+  bool dashed = false;
 };
 
 struct SvgText;
@@ -94,8 +95,8 @@ struct SvgOpening {
 
 /// A drawing as it looks, with everything that SVG lets a file leave unsaid worked out.
 ///
-/// Groups are nested at most `XmlDocument::deepest` deep. Dashes are not read, and of filters only plain
-/// blurs.
+/// Groups are nested at most `XmlDocument::deepest` deep. Of dashes it only tells that a line has them, and
+/// of filters only plain blurs are read.
 class SvgTree {
  public:
   /// Throws an `Error` when the document is no SVG.

@@ -69,6 +69,14 @@ bool shows_other_pictures(const SvgTree& tree, std::span<const PhotoPicture> set
   });
 }
 
+/// Several lines that are to be satin may be its rails, which aren't sewn themselves.
+bool loses_dashes(const DesignObject& object, const SvgTree& tree) {
+  const std::optional<SvgStroke>& stroke = tree.node(object.source.node).stroke;
+  const bool may_be_rails = named_kind(object) == StitchKind::Satin && object.outline.lines.size() > 1;
+  return object.part == ElementPart::Stroke && stroke && stroke->dashed && !may_be_rails &&
+         !has_own_stitches(tree, object);
+}
+
 std::string mm_text(double pixels, double pixels_per_inch) {
   return short_number_text(std::round(pixels / pixels_per_inch * 254) / 10) + "mm";
 }
@@ -140,6 +148,11 @@ void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objec
          " are sewn in one color. Give a picture's own file to `purnel convert` (a logo) or `purnel photo`.");
   } else {
     note("Patterns", pattern, " are sewn in one color. Paint them in the color that they should have.");
+  }
+  auto dashed =
+      std::ranges::find_if(sewn, [&](const DesignObject* object) { return loses_dashes(*object, tree); });
+  if (dashed != sewn.end()) {
+    note("Dashed lines", *dashed, " are sewn whole. To sew the dashes, turn the stroke into a path.");
   }
   if (sewn.size() > 1 && may_be_paper(*sewn.front(), tree)) {
     notes.push_back("The white area that fills the page" + as_example(*sewn.front()) +

@@ -13,8 +13,9 @@
 
 namespace purnel {
 
-/// The outlines and further colours of text, patterns and pictures, and a white ground. `objects` are the
-/// tree's, and still lie where they do on its page; `set_aside` are the pictures that its text only names.
+/// The outlines and further colours of text, patterns and pictures, dashes, and a white ground. `objects` are
+/// the tree's, and still lie where they do on its page; `set_aside` are the pictures that its text only
+/// names.
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
                         std::span<const PhotoPicture> set_aside, std::vector<std::string>& notes);
 

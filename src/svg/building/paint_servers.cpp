@@ -59,8 +59,12 @@ std::optional<SvgStroke> PaintServers::stroke_of(const Style& style, const Trans
   if (!(width > thinnest_stroke && std::isfinite(width))) return std::nullopt;
   std::optional<ResolvedPaint> found = resolve(style.stroke, style, viewport, has_area);
   if (!found || !(found->opacity * style.stroke_opacity > 0)) return std::nullopt;
-  return SvgStroke{std::move(found->paint), found->opacity * style.stroke_opacity, width, style.line_cap,
-                   style.stroke_behind_fill};
+  return SvgStroke{std::move(found->paint),
+                   found->opacity * style.stroke_opacity,
+                   width,
+                   style.line_cap,
+                   style.stroke_behind_fill,
+                   style.dashed};
 }
 
 std::vector<GradientStop> PaintServers::stops_of(const References& references) {

@@ -9,7 +9,7 @@
 namespace purnel {
 
 std::optional<Property> property_named(std::string_view name) {
-  constexpr std::array<std::pair<std::string_view, Property>, 55> names = {{
+  constexpr std::array<std::pair<std::string_view, Property>, 56> names = {{
       {"alignment-baseline", Property::AlignmentBaseline},
       {"baseline-shift", Property::BaselineShift},
       {"clip-path", Property::ClipPath},
@@ -50,6 +50,7 @@ std::optional<Property> property_named(std::string_view name) {
       {"stop-color", Property::StopColour},
       {"stop-opacity", Property::StopOpacity},
       {"stroke", Property::Stroke},
+      {"stroke-dasharray", Property::StrokeDashes},
       {"stroke-linecap", Property::StrokeLineCap},
       {"stroke-opacity", Property::StrokeOpacity},
       {"stroke-width", Property::StrokeWidth},

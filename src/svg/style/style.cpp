@@ -73,6 +73,9 @@ void copy_property(Property property, const Style& from, Style& to) {
     case Property::Stroke:
       to.stroke = from.stroke;
       break;
+    case Property::StrokeDashes:
+      to.dashed = from.dashed;
+      break;
     case Property::StrokeLineCap:
       to.line_cap = from.line_cap;
       break;
@@ -112,6 +115,24 @@ constexpr std::array<Property, 14> never_inherited = {
 
 bool is_inherited(Property property) {
   return std::find(never_inherited.begin(), never_inherited.end(), property) == never_inherited.end();
+}
+
+/// Whether a list of dashes and gaps, in turn, has any gap.
+std::optional<bool> has_gaps(std::string_view text) {
+  if (is_same_word(text, "none")) return false;
+  std::vector<double> lengths;
+  for (std::string_view piece : split_at_any(text, ", \t\r\n")) {
+    if (piece.empty()) continue;
+    std::optional<SvgLength> length = parse_length(piece);
+    if (!length || length->value < 0) return std::nullopt;
+    lengths.push_back(length->value);
+  }
+  // An odd number of them is gone through twice, so that each is a gap once.
+  const std::size_t step = lengths.size() % 2 == 0 ? 2 : 1;
+  for (std::size_t i = step - 1; i < lengths.size(); i += step) {
+    if (lengths[i] > 0) return true;
+  }
+  return false;
 }
 
 std::optional<FillRule> parse_fill_rule(std::string_view text) {
@@ -248,6 +269,9 @@ void Styles::apply(const Declaration& declaration, const Style& parent, Style& s
       break;
     case Property::Stroke:
       set_if(parse_paint(value), style.stroke);
+      break;
+    case Property::StrokeDashes:
+      set_if(has_gaps(value), style.dashed);
       break;
     case Property::StrokeLineCap:
       if (auto name = std::ranges::find(line_cap_names, ascii_lower(value)); name != line_cap_names.end())

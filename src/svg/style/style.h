@@ -50,6 +50,7 @@ struct Style {
   double fill_opacity = 1;
   double stroke_opacity = 1;
   SvgLength stroke_width{1, SvgLength::Unit::Pixels};
+  bool dashed = false;
   LineCap line_cap = LineCap::Butt;
   bool stroke_behind_fill = false;
   TextStyle text;

@@ -100,6 +100,20 @@ TEST(Differences, Patterns) {
               {});
 }
 
+TEST(Differences, DashedLines) {
+  auto line = [](const std::string& attributes) { return "<path d='M9 9h40' " + attributes + "/>"; };
+  const std::string dashes = "stroke='red' stroke-dasharray=";
+  expect_note("Dashed lines (such as \"seam\") are sewn whole",
+              {line("id='seam' fill='none' " + dashes + "'3 0 2,1'"), line("id='seam' " + dashes + "'3'"),
+               "<g " + dashes + "'3'>" + line("id='seam'") + "</g>" + line(dashes + "'3'"),
+               line("id='seam' style='stroke:red;stroke-dasharray:1mm, 2mm'")},
+              {line(dashes + "'none'"), line(dashes + "'0'"), line(dashes + "'3 0'"), line(dashes + "'3 -1'"),
+               "<g " + dashes + "'3'>" + line("stroke-dasharray='none'") + "</g>",
+               "<g stroke-dasharray='3'>" + square() + "</g>", line("id='skip' " + dashes + "'3'"),
+               line("data-purnel-stroke-stitches='0,0 90,0' id='a' " + dashes + "'3'"),
+               "<path id='satin' fill='none' d='M9 9h40M9 14h40' " + dashes + "'3'/>"});
+}
+
 TEST(Differences, APageThatIllustratorMeasured) {
   auto notes = [](const std::string& root, const std::string& program = "Adobe Illustrator 16.0.0") {
     std::string text = "<!-- Generator: " + program + " --><svg viewBox='0 0 144 72' " + root + ">";
