@@ -34,7 +34,7 @@ class FontDatabase {
  private:
   std::vector<FontFace> faces_;
   std::unordered_map<std::string, std::vector<std::size_t>> by_family_;  // in small letters, without blanks
-  std::unordered_map<std::string, std::size_t> by_postscript_name_;      // these too
+  std::unordered_map<std::string, std::size_t> by_postscript_name_;      // in small letters
 };
 
 /// The installed fonts, then those of the fonts folder. Gathered when first asked for, and never again.

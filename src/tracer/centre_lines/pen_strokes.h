@@ -21,7 +21,7 @@ bool is_pen_stroke(const Shape& shape);
 /// The lines in a shape.
 struct PenStrokes {
   Shape alone;
-  Shape hanging;  // on wider parts, into which they run a little
+  Shape hanging;  // on wider parts, just beyond which they begin
 };
 
 /// The letters of a word are lines together or not at all, and one that stands alone has to be judged with
