@@ -111,14 +111,15 @@ std::vector<std::vector<std::size_t>> find_words(const std::vector<Box>& letters
   std::iota(row.begin(), row.end(), std::size_t{0});
   std::ranges::stable_sort(row, total_less, [&](std::size_t i) { return letters[i].min.x; });
 
-  auto size = [](const Box& box) { return std::max(box_size(box).x, box_size(box).y); };
+  constexpr double beside = 8;  // a point belongs to the letter before it, however small it is
+  auto reach = [](const Box& box) { return std::max({box_size(box).x, box_size(box).y, beside}); };
   DisjointSets words(letters.size());
   for (auto here = row.begin(); here != row.end(); ++here) {
     const Box& letter = letters[*here];
     auto next = here + 1;
-    for (; next != row.end() && letters[*next].min.x <= letter.max.x + size(letter); ++next) {
+    for (; next != row.end() && letters[*next].min.x <= letter.max.x + reach(letter); ++next) {
       const Box& other = letters[*next];
-      if (box_gap(letter, other) <= std::min(size(letter), size(other))) words.unite(*here, *next);
+      if (box_gap(letter, other) <= std::min(reach(letter), reach(other))) words.unite(*here, *next);
     }
     spend(static_cast<double>(next - here));
   }

@@ -53,6 +53,10 @@ TEST(ThinAreas, AsSmallAsLettersAreAlikeInAWord) {
   EXPECT_EQ(kinds(o + bold_l), std::vector({Fill, Fill}));
   EXPECT_EQ(kinds(o + red_l), std::vector({Run, Fill}));
   EXPECT_EQ(kinds(o + "<path d='M30 0h1v8h-1z'/>"), std::vector({Run, Fill}));
+  const std::string point = "<path d='M10.8 7.6h.4v.4h-.4z'/>";
+  EXPECT_EQ(kinds(thin_l + point), std::vector({Run, Run}));
+  EXPECT_EQ(kinds(bold_l + point), std::vector({Fill, Fill}));
+  EXPECT_EQ(kinds(point), std::vector({Fill}));
 }
 
 TEST(ThinAreas, StayInTheTextAsTheyWere) {
