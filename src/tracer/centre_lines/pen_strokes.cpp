@@ -42,6 +42,12 @@ Shape core_of(const Shape& shape) {
   return core;
 }
 
+/// Whether a pen's lines may have this core: a few spots where it was pressed, each under 1.3 mm wide.
+bool are_spots(const Shape& core, const Shape& shape) {
+  constexpr double largest_part = 0.03, depth = 2.5;
+  return shape_area(core) <= largest_part * shape_area(shape) && offset_normalized(core, -depth).empty();
+}
+
 /// Whether a shape without a core is a line, and no scrap or edge.
 bool is_line(const Shape& shape, double widest_average) {
   const double around = outline_length(shape), width = 2 * shape_area(shape) / around;
@@ -56,7 +62,7 @@ void add(OverlayPolygon part, Shape& shape) {
 }  // namespace
 
 bool is_pen_stroke(const Shape& shape) {
-  return is_line(shape, widest_on_average) && core_of(shape).empty();
+  return is_line(shape, widest_on_average) && are_spots(core_of(shape), shape);
 }
 
 PenStrokes pen_strokes(const Shape& shape, double widest_average) {

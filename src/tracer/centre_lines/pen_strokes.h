@@ -15,7 +15,8 @@ namespace purnel {
 /// A line is no wider on the whole, though it may have wider places.
 inline constexpr double widest_on_average = 5;
 
-/// Whether a shape is a line, or a net of them, from end to end. It may have knots where several meet.
+/// Whether a shape is a line, or a net of them, from end to end. It may have knots where several meet, and
+/// a few spots that are a little wider.
 bool is_pen_stroke(const Shape& shape);
 
 /// The lines in a shape.
