@@ -62,14 +62,9 @@ std::optional<CutColumns> alone(std::optional<Columns> columns) {
   return CutColumns{*std::move(columns), std::nullopt};
 }
 
-}  // namespace
-
-std::optional<CutColumns> cut_into_columns(const Shape& rings) {
-  if (!std::ranges::all_of(rings, [](const Ring& ring) { return is_sewable(ring); })) return std::nullopt;
-  std::optional<ShapePiece> whole = whole_piece(rings);
-  if (!whole) return std::nullopt;
-  ColumnSearch search(*whole, visits_for(*whole, rings));
-  ShapeAlternatives alternatives(rings);
+std::optional<CutColumns> search_cuts(const Shape& rings, const ShapePiece& whole,
+                                      ShapeAlternatives& alternatives, CutterPass first_pass) {
+  ColumnSearch search(whole, visits_for(whole, rings), first_pass);
   const ShapeProbe& shape = alternatives.shape();
 
   std::optional<Columns> first = choose_columns(search, alternatives);
@@ -86,6 +81,22 @@ std::optional<CutColumns> cut_into_columns(const Shape& rings) {
   if (squared) squared = square_join_ends(rings, shape, *std::move(squared));
   if (squared && !is_worth_offering(rings, shape, *squared, primary)) squared.reset();
   return CutColumns{std::move(primary), std::move(squared)};
+}
+
+}  // namespace
+
+std::optional<CutColumns> cut_into_columns(const Shape& rings) {
+  if (!std::ranges::all_of(rings, [](const Ring& ring) { return is_sewable(ring); })) return std::nullopt;
+  std::optional<ShapePiece> whole = whole_piece(rings);
+  if (!whole) return std::nullopt;
+  ShapeAlternatives alternatives(rings);
+  std::optional<CutColumns> cut = search_cuts(rings, *whole, alternatives, {});
+  const std::size_t slices = cut ? count_slices(cut->primary) : 0;
+  if (slices == 0) return cut;
+
+  // Not from the start: cuts that avoid slices are often worse where the first ones leave none.
+  std::optional<CutColumns> across = search_cuts(rings, *whole, alternatives, {.no_slices = true});
+  return across && count_slices(across->primary) < slices ? across : cut;
 }
 
 }  // namespace purnel

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geom/ring.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/column/width_rules.h"
 #include "stitch/satin/judging/rung_counts.h"
@@ -19,6 +20,19 @@ std::size_t count_narrow_ends(std::span<const Column> columns) {
     for (const Rung& end : {rungs.front(), rungs.back()}) narrow += distance(end.a, end.b) < limit;
   }
   return narrow;
+}
+
+bool is_slice(const Ring& outline, double end) {
+  return std::abs(signed_area(outline)) < 0.2 * end * end;
+}
+
+std::size_t count_slices(std::span<const Column> columns) {
+  constexpr double shortest = 25;
+  return static_cast<std::size_t>(std::ranges::count_if(columns, [](const Column& column) {
+    const double end = std::fmax(distance(column.rail_a.front(), column.rail_b.front()),
+                                 distance(column.rail_a.back(), column.rail_b.back()));
+    return end >= shortest && is_slice(column_outline(column).front(), end);
+  }));
 }
 
 std::size_t count_slanted_column_rungs(std::span<const Ring> rings, std::span<const Column> columns) {

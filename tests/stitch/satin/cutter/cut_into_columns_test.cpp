@@ -10,6 +10,7 @@
 #include "stitch/satin/cutter/merge_columns.h"
 #include "stitch/satin/cutter/rework_ends.h"
 #include "stitch/satin/cutter/square_joins.h"
+#include "stitch/satin/judging/column_measures.h"
 #include "stitch/satin/judging/column_quality.h"
 #include "stitch/satin/judging/interior_grid.h"
 #include "support/rectangle.h"
@@ -53,6 +54,31 @@ TEST(CutIntoColumns, FindsTheStrokesAndCoversThem) {
     EXPECT_EQ(count_rungs_outside(test.rings, columns), 0u);
     EXPECT_EQ(InteriorGrid(test.rings).count_uncovered_cells_sewn(columns), 0u);
   }
+}
+
+TEST(CutIntoColumns, TakesNoSliceOffAStrokesSideWhereOtherCutsDo) {
+  const Shape four{{{0, 0},
+                    {-14, 0},
+                    {-14, 25},
+                    {-39, 25},
+                    {-39, 0},
+                    {-90, 0},
+                    {-90, -17},
+                    {-37, -95},
+                    {-14, -95},
+                    {-14, -20},
+                    {0, -20}},
+                   {{-39, -20},
+                    {-38.8, -47},
+                    {-38.5, -55},
+                    {-37.8, -66},
+                    {-38.5, -66},
+                    {-42, -59},
+                    {-46, -53},
+                    {-68, -20}}};
+  const std::vector<Column> columns = rework_column_ends(four, cut_into_columns(four).value().primary);
+  EXPECT_EQ(count_slices(columns), 0u);
+  EXPECT_LT(mean_rung_slant(columns), 3);
 }
 
 TEST(CutIntoColumns, HasNoAnswerForWhatIsWideOrNoShape) {

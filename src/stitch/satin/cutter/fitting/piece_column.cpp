@@ -6,6 +6,7 @@
 #include "geom/polyline.h"
 #include "stitch/satin/column/rungs.h"
 #include "stitch/satin/cutter/fitting/open_columns.h"
+#include "stitch/satin/judging/column_measures.h"
 #include "stitch/satin/rails/single_column.h"
 #include "stitch/satin/refining/auto_syncs.h"
 #include "stitch/satin/refining/normal_syncs.h"
@@ -39,6 +40,8 @@ PieceResult column_without_cut_ends(PieceFit& piece, CutterPass pass, BaseSlot& 
 }
 
 PieceResult column_with_one_cut_end(PieceFit& piece, CutRun cut, CutterPass pass) {
+  const Ring& outline = piece.ring().points;
+  if (pass.no_slices && is_slice(outline, distance(outline[cut.start], outline[cut.end]))) return {};
   std::optional<Column> column = column_from_cut(piece, cut);
   if (!column) return {};
   if (pass.wide_search) column = squared_by_normals(piece, *std::move(column));

@@ -10,10 +10,11 @@
 
 namespace purnel {
 
-/// What a pass of the cutter tries beyond the first one.
+/// How a pass of the cutter differs from the first one.
 struct CutterPass {
   bool cap_columns = false;  // columns between two square caps
   bool wide_search = false;  // more cuts, and rungs along the rails' normals
+  bool no_slices = false;    // columns only across a stroke
 };
 
 struct PieceResult {

@@ -17,8 +17,8 @@ constexpr std::size_t cuts_per_piece = 6;
 
 }  // namespace
 
-ColumnSearch::ColumnSearch(ShapePiece whole, std::size_t visits)
-    : whole_(get_to_know(std::move(whole))), visits_(visits) {}
+ColumnSearch::ColumnSearch(ShapePiece whole, std::size_t visits, CutterPass first_pass)
+    : whole_(get_to_know(std::move(whole))), visits_(visits), pass_(first_pass) {}
 
 std::optional<std::vector<Column>> ColumnSearch::best_cut_columns(bool allow_corner_columns) {
   Descent descent{visits_, allow_corner_columns};

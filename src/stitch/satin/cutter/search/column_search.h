@@ -21,7 +21,7 @@ inline constexpr double square_enough = 3;
 class ColumnSearch {
  public:
   /// One descent into the cuts makes at most `visits` visits to pieces.
-  ColumnSearch(ShapePiece whole, std::size_t visits);
+  ColumnSearch(ShapePiece whole, std::size_t visits, CutterPass first_pass);
 
   /// The first columns that are found if they are square enough, else the squarest of several tries. With
   /// `allow_corner_columns` a column may go round a sharp corner.
