@@ -93,8 +93,27 @@ void compile_pile(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(compile_design("bench", objects, settings));
 }
 
+/// Thin lines across the largest hoop: each is looked for on a grid of its own.
+void compile_long_lines(benchmark::State& state) {
+  std::vector<DesignObject> objects(14);
+  for (std::size_t i = 0; i < objects.size(); ++i) {
+    double left = 60 * static_cast<double>(i);
+    objects[i].outline.rings = {{{left, 0},
+                                 {left + 50, 0},
+                                 {left + 50, 50},
+                                 {3990 - left, 3990},
+                                 {3987 - left, 3990},
+                                 {left + 46, 50},
+                                 {left, 50}}};
+    objects[i].params.kind = objects[i].unasked_kind = StitchKind::Fill;
+    objects[i].thread_rgb = {static_cast<std::uint8_t>(i), 0, 0};
+  }
+  for (auto _ : state) benchmark::DoNotOptimize(compile_design("bench", objects, PlanSettings{}));
+}
+
 BENCHMARK(check)->Arg(15)->Arg(150)->Arg(1500)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(compile_pile)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(compile_long_lines)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(stitch_objects)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(compile)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 

@@ -81,4 +81,18 @@ DistanceMap distance_transform_2d(std::span<const std::uint8_t> cells, std::size
   return distances;
 }
 
+float inside_distance_at(const BoxMask& mask, std::size_t cell) {
+  auto is_edge = [&](std::size_t x, std::size_t y) {
+    const std::size_t below = cell + y * mask.columns, above = cell - y * mask.columns;
+    return !mask.cells[below + x] || !mask.cells[below - x] || !mask.cells[above + x] ||
+           !mask.cells[above - x];
+  };
+  // Square by square around the cell. The border ends that before it leaves the mask.
+  std::size_t nearest = mask.cells.size();
+  for (std::size_t out = 1; out * out < nearest; ++out)
+    for (std::size_t aside = 0; aside <= out; ++aside)
+      if (is_edge(out, aside) || is_edge(aside, out)) nearest = std::min(nearest, out * out + aside * aside);
+  return static_cast<float>(nearest);
+}
+
 }  // namespace purnel

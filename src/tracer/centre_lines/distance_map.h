@@ -24,4 +24,7 @@ inline DistanceMap inside_distance_map(const BoxMask& mask, double reach) {
   return distance_transform_2d(mask.cells, mask.columns, reach);
 }
 
+/// The same for a single member of a mask with an empty border, however far it is.
+float inside_distance_at(const BoxMask& mask, std::size_t cell);
+
 }  // namespace purnel

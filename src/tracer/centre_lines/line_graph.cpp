@@ -36,9 +36,9 @@ constexpr bool may_be_peeled(unsigned mask, bool first_pass) {
 /// in `stitch/satin/skeleton/grid/skeleton_graph.cpp` says why.)
 class SkeletonReader {
  public:
-  SkeletonReader(const BoxMask& skeleton, std::span<const float> distances)
+  SkeletonReader(const BoxMask& skeleton, const DistanceOfCell& distance_of)
       : skeleton_(skeleton),
-        distances_(distances),
+        distance_of_(distance_of),
         cells_(set_cells(skeleton)),
         has_node_(skeleton.cells.size()),
         visited_(skeleton.cells.size()),
@@ -76,9 +76,9 @@ class SkeletonReader {
     }
     for (std::size_t cell : cluster) node_of(cell) = graph_.nodes.size();
     const std::size_t deepest =
-        std::ranges::min(cluster, {}, [&](std::size_t cell) { return std::pair(-distances_[cell], cell); });
+        std::ranges::min(cluster, {}, [&](std::size_t cell) { return std::pair(-distance_of_(cell), cell); });
     graph_.nodes.push_back(
-        {skeleton_.centre(deepest), std::fmax(std::sqrt(double{distances_[deepest]}) - 0.5, 0.5)});
+        {skeleton_.centre(deepest), std::fmax(std::sqrt(double{distance_of_(deepest)}) - 0.5, 0.5)});
   }
 
   void trace_edges(std::size_t cell) {
@@ -123,7 +123,7 @@ class SkeletonReader {
   }
 
   const BoxMask& skeleton_;
-  std::span<const float> distances_;
+  const DistanceOfCell& distance_of_;
   const std::vector<std::size_t> cells_;  // those that are set, rising
   std::vector<bool> has_node_;
   std::vector<bool> visited_;         // never a node's cell
@@ -152,8 +152,8 @@ void thin_mask(BoxMask& mask) {
   remove_simple_points(mask, 3, most_clean_up_passes);
 }
 
-std::optional<CentreLineGraph> graph_of_skeleton(const BoxMask& skeleton, std::span<const float> distances) {
-  return SkeletonReader(skeleton, distances).read();
+std::optional<CentreLineGraph> graph_of_skeleton(const BoxMask& skeleton, const DistanceOfCell& distance_of) {
+  return SkeletonReader(skeleton, distance_of).read();
 }
 
 }  // namespace purnel

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "geom/point.h"
@@ -35,11 +35,14 @@ struct CentreLineGraph {
 /// For each node, how many edge ends lie on it.
 std::vector<std::size_t> node_degrees(const CentreLineGraph& graph);
 
+/// How far is a member of the mask from the nearest cell that is none, squared?
+using DistanceOfCell = std::function<float(std::size_t cell)>;
+
 /// Leaves lines one cell wide.
 void thin_mask(BoxMask& mask);
 
-/// The graph of a thinned mask with every spur that it has. `distances` are those of the mask before it was
-/// thinned. None for more than 200,000 nodes or edges: that is noise, not a drawing.
-std::optional<CentreLineGraph> graph_of_skeleton(const BoxMask& skeleton, std::span<const float> distances);
+/// The graph of a thinned mask with every spur that it has. `distance_of` tells it of the mask before
+/// it was thinned. None for more than 200,000 nodes or edges: that is noise, not a drawing.
+std::optional<CentreLineGraph> graph_of_skeleton(const BoxMask& skeleton, const DistanceOfCell& distance_of);
 
 }  // namespace purnel

@@ -61,9 +61,9 @@ std::vector<Polyline> lines_through(const OverlayPolygon& piece) {
   BoxMask mask(box.min, cell, to_count<std::size_t>(box_size(box).x) + 1,
                to_count<std::size_t>(box_size(box).y) + 1);
   fill_rings(piece, mask);
-  const DistanceMap distances = inside_distance_map(mask, widest_line);
-  const std::optional<CentreLineGraph> graph =
-      build_centre_line_graph(std::move(mask), distances, std::nullopt);
+  // A map of all distances would take five times as long as everything else here.
+  auto distance_of = [&mask](std::size_t place) { return inside_distance_at(mask, place); };
+  const std::optional<CentreLineGraph> graph = build_centre_line_graph(mask, distance_of, std::nullopt);
   if (!graph) return {};
 
   const std::vector<std::size_t> degrees = node_degrees(*graph);

@@ -180,10 +180,10 @@ void simplify_graph(CentreLineGraph& graph, std::optional<double> line_width) {
   }
 }
 
-std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, std::span<const float> distances,
+std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, const DistanceOfCell& distance_of,
                                                        std::optional<double> line_width) {
   thin_mask(mask);
-  std::optional<CentreLineGraph> graph = graph_of_skeleton(mask, distances);
+  std::optional<CentreLineGraph> graph = graph_of_skeleton(mask, distance_of);
   if (graph) simplify_graph(*graph, line_width);
   return graph;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 
 #include "tracer/centre_lines/box_mask.h"
 #include "tracer/centre_lines/line_graph.h"
@@ -14,10 +13,9 @@ namespace purnel {
 /// two meet. Nodes that fall out of use stay in the list.
 void simplify_graph(CentreLineGraph& graph, std::optional<double> line_width);
 
-/// The simplified graph of a mask with an empty border; `distances` is its `inside_distance_map`, and
-/// `line_width` the widest stroke that is traced as a line. Without one, branches as short as the bar of a
-/// small "t" stay too. None when it has too many lines.
-std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, std::span<const float> distances,
+/// The simplified graph of a mask with an empty border. `line_width` is the widest stroke that is traced as a
+/// line; without one, branches as short as the bar of a small "t" stay too. None when it has too many lines.
+std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, const DistanceOfCell& distance_of,
                                                        std::optional<double> line_width);
 
 }  // namespace purnel

@@ -156,7 +156,8 @@ GeomPath fit_centre_lines(std::span<const CentreLineEdge> edges, const TraceTuni
 
 std::optional<TracedShape> trace_centre_lines(const ThinPart& part, double line_width,
                                               const ColourProbe& probe, TraceTuning tuning) {
-  std::optional<CentreLineGraph> graph = build_centre_line_graph(part.mask, part.distances, line_width);
+  std::optional<CentreLineGraph> graph = build_centre_line_graph(
+      part.mask, [&part](std::size_t cell) { return part.distances[cell]; }, line_width);
   if (!graph) return std::nullopt;
   const std::vector<std::size_t> degrees = node_degrees(*graph);
 

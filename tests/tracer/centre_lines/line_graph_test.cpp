@@ -30,7 +30,8 @@ BoxMask strokes(std::vector<Segment> segments, double width = 5) {
 }
 
 CentreLineGraph graph_of(const BoxMask& mask) {
-  return build_centre_line_graph(mask, inside_distance_map(mask, 100), 10).value();
+  auto distance_of = [&mask](std::size_t cell) { return inside_distance_at(mask, cell); };
+  return build_centre_line_graph(mask, distance_of, 10).value();
 }
 
 using Degrees = std::vector<std::size_t>;
@@ -60,6 +61,12 @@ TEST(DistanceMap, IsExactWithinItsReach) {
           << round;
     }
   }
+}
+
+TEST(DistanceMap, IsTheSameForASingleCell) {
+  const BoxMask mask = mask_of([](Point at) { return at.y > 10 && length(at - Point{40, 20}) < at.x / 2; });
+  const DistanceMap distances = inside_distance_map(mask, 100);
+  for (std::size_t cell : set_cells(mask)) EXPECT_EQ(inside_distance_at(mask, cell), distances[cell]);
 }
 
 TEST(CentreLineGraph, ThinsABarToItsMiddleRow) {
