@@ -9,6 +9,7 @@
 #include "geom/point.h"
 #include "geom/transform.h"
 #include "params/params.h"
+#include "svg/style/pen_marks.h"
 
 namespace purnel {
 
@@ -22,6 +23,7 @@ struct LinePath {
   Polyline points;
   bool closed = false;
   std::optional<LineDot> dot = {};
+  PenMarks marks = {};  // which only satin shows
 };
 
 /// What is to be sewn: an area, or lines with a width. Thin lines that stick out of an area may be set apart

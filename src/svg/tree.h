@@ -13,7 +13,7 @@
 #include "geom/point.h"
 #include "geom/transform.h"
 #include "params/colour.h"
-#include "svg/style/line_cap.h"
+#include "svg/style/pen_marks.h"
 
 namespace purnel {
 
@@ -57,6 +57,7 @@ struct SvgStroke {
   double opacity = 1;
   double width = 1;  // in the element's own units
   LineCap cap = LineCap::Butt;
+  LineJoin join = LineJoin::Miter;
   bool behind_fill = false;
   bool dashed = false;
 };

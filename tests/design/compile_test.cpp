@@ -186,11 +186,11 @@ TEST(Compile, ALineOfAlmostNoLengthWithCapsIsADot) {
                         {"d='M50 50h.01' id='run'", 50, 50},
                         {"d='M20 20v.01' transform='scale(.5)'", 25, 25},
                         {"d='M50 50v.01m10 0v.01'", 150, 121},                               // no rails
-                        {"d='M50 50h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1'", 80, 92},  // one stroke
+                        {"d='M50 50h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1'", 130, 107},  // one stroke
                         {"d='M50 50h.01' stroke-linecap='square'", 50, 71},
                         {"d='M50 0h0' stroke-linecap='square' transform='rotate(45)'", 71, 50},
                         {"d='M50 50h.01' stroke-linecap='butt'", 0, 35},
-                        {"d='M50 50h2'", 20, 50}};
+                        {"d='M50 50h2'", 70, 64}};
   for (const Case& each : cases) {
     Point size = size_across_and_aslant(needle_points(each.path));
     EXPECT_NEAR(size.x, each.across, 5) << each.path;

@@ -40,15 +40,29 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
                        "</pattern><pattern id='q' href='#p' x='2'/><g id='b' transform='rotate(30)' "
                        "opacity='.7' filter='blur(2px)'><path id='a' d='M0 0Q5 5 9 0' transform='scale(2)' "
                        "fill='url(#g)' fill-rule='evenodd' stroke='url(#q)' stroke-width='3' "
-                       "stroke-linecap='round' paint-order='stroke'/></g></svg>");
+                       "stroke-linecap='round' stroke-linejoin='bevel' paint-order='stroke'/></g></svg>");
   for (std::string important : {"", " ! IMPORTANT"}) {
     std::string rules = "filter:blur(9px)" + important + ";";
-    for (const char* rule :
-         {"display:none", "visibility:hidden", "opacity:0", "fill:lime", "fill-opacity:0",
-          "fill-rule:nonzero", "stroke:none", "stroke-opacity:0", "stroke-width:9", "stroke-linecap:square",
-          "paint-order:normal", "vector-effect:non-scaling-stroke", "transform:scale(3)",
-          "transform-origin:5px 5px", "transform-box:fill-box", "stop-color:lime", "stop-opacity:0",
-          "font-size:99px", "color:lime"}) {
+    for (const char* rule : {"display:none",
+                             "visibility:hidden",
+                             "opacity:0",
+                             "fill:lime",
+                             "fill-opacity:0",
+                             "fill-rule:nonzero",
+                             "stroke:none",
+                             "stroke-opacity:0",
+                             "stroke-width:9",
+                             "stroke-linecap:square",
+                             "stroke-linejoin:round",
+                             "paint-order:normal",
+                             "vector-effect:non-scaling-stroke",
+                             "transform:scale(3)",
+                             "transform-origin:5px 5px",
+                             "transform-box:fill-box",
+                             "stop-color:lime",
+                             "stop-opacity:0",
+                             "font-size:99px",
+                             "color:lime"}) {
       rules += rule + important + ";";
     }
     std::string sheet = "<style>g,path,stop,pattern,#a,#b{" + rules + "}</style>";
@@ -64,6 +78,7 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
     EXPECT_EQ(path->fill->paint.gradient->stops, tree.find("a")->fill->paint.gradient->stops);
     EXPECT_EQ(path->fill->paint.gradient->to_radius, 0.3);
     EXPECT_EQ(path->stroke->cap, LineCap::Round);
+    EXPECT_EQ(path->stroke->join, LineJoin::Bevel);
     EXPECT_TRUE(path->stroke->behind_fill);
     EXPECT_EQ(path->stroke->paint.kind, SvgPaint::Kind::Pattern);
     EXPECT_EQ(again.xml().node(path->stroke->paint.server).attributes[1].value, "2");

@@ -104,8 +104,16 @@ std::vector<LinePath> without_retraced_stretches(std::span<const LinePath> lines
       result.push_back(line);
       continue;
     }
-    if (polyline_length(left) >= width) result.push_back({std::move(left), line.closed});
-    for (Polyline& stretch : stretches) result.push_back({std::move(stretch)});
+    PenMarks marks = line.marks;
+    const LineCap turn = marks.turn();
+    // A stretch begins at its tip and ends on the rest of the line, or where the whole line does.
+    LineCap end = line.closed ? turn : marks.start;
+    if (polyline_length(left) >= width) {
+      result.push_back({std::move(left), line.closed, {}, marks});
+      end = LineCap::Butt;
+    }
+    for (Polyline& stretch : stretches)
+      result.push_back({std::move(stretch), false, {}, {turn, end, marks.corners}});
   }
   return result;
 }

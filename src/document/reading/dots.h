@@ -5,7 +5,7 @@
 
 #include "document/design_object.h"
 #include "geom/transform.h"
-#include "svg/style/line_cap.h"
+#include "svg/style/pen_marks.h"
 
 namespace purnel {
 

@@ -7,6 +7,7 @@
 #include "document/attributes/edited_path.h"
 #include "document/markup/layers.h"
 #include "document/markup/parse.h"
+#include "document/reading/covered_ends.h"
 #include "document/reading/element_data.h"
 #include "document/reading/image_slots.h"
 #include "document/reading/looks/looks.h"
@@ -94,6 +95,7 @@ std::vector<std::string> reload_objects(Document& document, const KeptUids& kept
   drop_layer_groups(objects, xml);
   sort_by_order(objects);
   place_edited(objects, data.edited);
+  take_covered_ends_off(objects);
   for (DesignObject& object : objects) {
     auto kept = kept_uids.find(key_of(object));
     object.uid = kept != kept_uids.end() ? kept->second : document.next_uid++;

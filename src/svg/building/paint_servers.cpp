@@ -63,6 +63,7 @@ std::optional<SvgStroke> PaintServers::stroke_of(const Style& style, const Trans
                    found->opacity * style.stroke_opacity,
                    width,
                    style.line_cap,
+                   style.line_join,
                    style.stroke_behind_fill,
                    style.dashed};
 }

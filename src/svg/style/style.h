@@ -14,7 +14,7 @@
 #include "svg/style/element_ids.h"
 #include "svg/style/filters.h"
 #include "svg/style/length.h"
-#include "svg/style/line_cap.h"
+#include "svg/style/pen_marks.h"
 #include "svg/style/text_style.h"
 
 namespace purnel {
@@ -52,6 +52,7 @@ struct Style {
   SvgLength stroke_width{1, SvgLength::Unit::Pixels};
   bool dashed = false;
   LineCap line_cap = LineCap::Butt;
+  LineJoin line_join = LineJoin::Miter;
   bool stroke_behind_fill = false;
   TextStyle text;
   FillRule fill_rule = FillRule::NonZero;

@@ -28,7 +28,14 @@ std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const
         is_inside = false;
         is_cut = true;
       } else {
-        if (!is_inside) stretches.push_back({{from}});
+        if (!is_inside) {
+          bool is_start = !line.closed && from == points.front();
+          stretches.push_back(
+              {{from},
+               false,
+               {},
+               {is_start ? line.marks.start : LineCap::Butt, LineCap::Butt, line.marks.corners}});
+        }
         stretches.back().points.push_back(to);
         is_inside = true;
       }
@@ -36,6 +43,7 @@ std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const
     }
   }
   if (!is_cut) return std::nullopt;
+  if (!line.closed && is_inside) stretches.back().marks.end = line.marks.end;
   // The last stretch of a closed line may go on where the first one begins.
   if (line.closed && is_inside && stretches.size() > 1 &&
       stretches.front().points.front() == points.front()) {

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "stitch/satin/column/column.h"
+#include "svg/style/pen_marks.h"
 
 namespace purnel {
 
@@ -15,7 +16,7 @@ enum class Folds { Closed, Kept };
 /// the share inside, whichever way it runs. No rails come of a line without length, or of one that isn't
 /// sewable.
 Column column_along_path(std::span<const Point> points, bool closed, double width, double align,
-                         Folds folds = Folds::Closed);
+                         Folds folds = Folds::Closed, PenMarks marks = {});
 
 /// The part of a column between two fractions of its width: 0 is rail a, 1 is rail b.
 Column column_between(const Column& column, double ta, double tb);
