@@ -208,6 +208,9 @@ TEST(Compile, ASmallRingIsADotWhereThePenLeavesNoHole) {
       {"d='M47.5 50a2.5 2.5 0 0 1 5 0a2.5 2.5 0 0 1-5 0'", 100, 100},  // not closed
       {"d='M49 49h2v2h-2z'", 70, 78},
       {"d='M49 49h2v2h-2z' transform='rotate(45 50 50)'", 78, 70},
+      {"d='M49 49h2v2h-2z' stroke-linejoin='miter'", 70, 99},
+      {"d='M49 49h2v2h-2z' stroke-linejoin='miter' transform='rotate(45 50 50)'", 99, 70},
+      {"d='M49 50a1 1 0 0 1 2 0a1 1 0 0 1-2 0z' stroke-linejoin='miter'", 70, 70},
       {"d='M47 49h6v2h-6z'", 110, 107},
       {"d='M49 47h2v6h-2z'", 70, 107},
   };
@@ -216,7 +219,7 @@ TEST(Compile, ASmallRingIsADotWhereThePenLeavesNoHole) {
     Point size = size_across_and_aslant(points);
     EXPECT_NEAR(size.x, each.across, 5) << each.path;
     EXPECT_NEAR(size.y, each.aslant, 5) << each.path;
-    // Round and round it would be more than twice as much.
+    // Round and round it would take more thread.
     double area = size.x * size.y / 100;
     EXPECT_LT(polyline_length(points) / 10, 8 * area) << each.path;
   }

@@ -1,11 +1,13 @@
 #include "design/satin/ring_dots.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "design/stitch_lengths.h"
 #include "geom/angles.h"
 #include "geom/box.h"
+#include "geom/ring.h"
 #include "params/threads/thread_width.h"
 #include "stitch/satin/rails/drawn_rails.h"
 
@@ -29,6 +31,13 @@ Point size_along(const Ring& ring, Point direction) {
   return box_size(box_around(turned));
 }
 
+/// Of rings so small that they are flattened to four points nobody can tell whether they were drawn as
+/// circles.
+bool is_rectangle(const Ring& ring, Point size) {
+  constexpr double smallest = 2;
+  return size.y > smallest && std::abs(signed_area(ring)) > 0.95 * size.x * size.y;
+}
+
 std::optional<LineDot> ring_dot(const LinePath& line, double width) {
   if (line.dot || line.points.size() < 3 || !is_ring(line)) return std::nullopt;
   // Stitches lie upright, unless the ring is clearly narrower another way.
@@ -42,7 +51,9 @@ std::optional<LineDot> ring_dot(const LinePath& line, double width) {
   }
   // Thread closes a hole that is no wider than itself. What is longer is a band, and may bend.
   bool has_hole = !(size.y <= width + thread_width), is_long = !(size.x <= 3 * width);
-  return has_hole || is_long ? std::nullopt : std::optional(LineDot{direction});
+  if (has_hole || is_long) return std::nullopt;
+  bool is_sharp = line.marks.corners == LineJoin::Miter && is_rectangle(line.points, size);
+  return LineDot{direction, !is_sharp};
 }
 
 /// One that is sewn beside its path has a hole, or room for one.
