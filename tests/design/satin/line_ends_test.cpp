@@ -38,7 +38,8 @@ TEST(LineEnds, BroadLinesEndAndTurnAsTheyAreDrawn) {
       {ring + "'round'", {{26.8, 26.8}, {63.2, 63.2}}, {{26, 26}, {64, 64}, {45, 45}}},
       {hairpin + "'miter'", {{59, 30}}, {{61.5, 30}}},
       {hairpin + "'round'", {{64, 30}}, {{66, 30}, {29.5, 30}}},
-      {"d='M30 30H60H30' stroke-linejoin='round'", {{64, 30}}, {{29.5, 30}}}};
+      {"d='M30 30H60H30' stroke-linejoin='round'", {{64, 30}}, {{29.5, 30}}},
+      {"d='M30 30H60z' stroke-linejoin='round'", {{64, 30}, {26, 30}}, {}}};
   for (const Case& each : cases) {
     Document document = document_from_svg(
         "<svg width='100mm' height='100mm' viewBox='0 0 100 100'><path fill='none' stroke='red' "

@@ -105,7 +105,10 @@ class ColumnBuilder {
 
 Column column_along_path(std::span<const Point> points, bool closed, double width, double align, Folds folds,
                          PenMarks marks) {
-  closed = closed && points.size() >= 3;
+  if (closed && points.size() < 3) {  // there and back
+    closed = false;
+    marks.start = marks.end = marks.turn();
+  }
   Column nothing;
   nothing.closed = closed;
   if (!is_sewable(points)) return nothing;
