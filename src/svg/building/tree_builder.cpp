@@ -89,7 +89,11 @@ Ring window_of_mask(const XmlNode& mask, const Transform& frame, const Box& box,
   Point corner{lengths.x(length("x", -10)), lengths.y(length("y", -10))};
   Point size{lengths.x(length("width", 120)), lengths.y(length("height", 120))};
   // Inkscape writes this for every mask that it reads from a PDF, and doesn't go by it itself.
-  if (!is_share && corner == Point{} && size == Point{1, 1}) return {};
+  if (!is_share && corner == Point{} && size == Point{1, 1}) {
+    constexpr double everywhere = 1e9;
+    corner = {-everywhere, -everywhere};
+    size = {2 * everywhere, 2 * everywhere};
+  }
   Point far = corner + size;
   Transform to_pixels = is_share ? frame * box_frame(box) : frame;
   return {to_pixels(corner), to_pixels({far.x, corner.y}), to_pixels(far), to_pixels({corner.x, far.y})};

@@ -23,7 +23,7 @@ struct SvgStencil {
   double light(Rgb colour, double opacity) const;
 
   SvgTree content;
-  Ring window;  // in pixels: a mask's own area, beyond which nothing shows; empty without one
+  Ring window;  // in pixels: a mask's own area, beyond which nothing shows; empty for a clip path
 
   // How much shows where nothing is painted, through black and through white:
   double through_nothing = 0;

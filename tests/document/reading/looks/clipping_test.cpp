@@ -91,9 +91,10 @@ TEST(Clipping, CutsAreasToMasks) {
     return "<mask id='m' " + attributes + "><rect width='99' height='99' fill='" + ground + "'/>" + on_it +
            "</mask>" + square("mask='url(#m)'");
   };
-  auto filtered = [](const std::string& steps, const std::string& content) {
-    return "<filter id='f'>" + steps + "</filter><mask id='m'><g style='filter:url(#f)'>" + content +
-           "</g></mask>" + square("mask='url(#m)'");
+  auto filtered = [](const std::string& steps, const std::string& content,
+                     const std::string& attributes = "") {
+    return "<filter id='f'>" + steps + "</filter><mask id='m' " + attributes + "><g style='filter:url(#f)'>" +
+           content + "</g></mask>" + square("mask='url(#m)'");
   };
   const std::string invert = "<feColorMatrix values='-1 0 0 0 1  0 -1 0 0 1  0 0 -1 0 1  0 0 0 1 0'/>";
   const std::string whiten = "<feColorMatrix values='0 0 0 0 1 0 0 0 0 1\n0 0 0 0 1 0 0 0 1 0'/>";
@@ -102,6 +103,7 @@ TEST(Clipping, CutsAreasToMasks) {
       "<feColorMatrix in='BackgroundImage' result='a' values='0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1'/>";
   const std::string lay = "<feBlend in='SourceGraphic' in2='a'/>";
   const std::string spot = "<circle cx='30' cy='30' r='10'/>";
+  const std::string inkscapes = "maskUnits='userSpaceOnUse' x='0' y='0' width='1' height='1'";
   const std::pair<std::string, double> cases[] = {
       {filtered(invert, "<path d='M0 0H99V99H0Z'/>"), 1600},
       {filtered(invert, "<path fill='white' d='M0 0H99V99H0Z'/>"), 0},
@@ -116,7 +118,8 @@ TEST(Clipping, CutsAreasToMasks) {
       {masked("white", "<circle r='5'/>"), 1600},
       {masked("black", "<circle r='80' fill='white'/>"), 1600},
       {masked("white", "", "maskUnits='userSpaceOnUse' x='0' width='20'"), 400},
-      {masked("white", "", "maskUnits='userSpaceOnUse' x='0' y='0' width='1' height='1'"), 1600},
+      {masked("white", "", inkscapes), 1600},
+      {filtered(flood + lay, spot, inkscapes), 1600 - 314},
       {masked("white", "", "x='0' width='.5'"), 800}};
   for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 3) << content;
 }
