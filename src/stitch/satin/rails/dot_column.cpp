@@ -6,6 +6,7 @@
 #include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
+#include "stitch/satin/rails/pen_end.h"
 
 namespace purnel {
 
@@ -30,8 +31,7 @@ Column dot_column(const LinePath& line, double width) {
   Polyline way = way_of_pen(line, width);
   Box box = grown(box_around(way), radius);
   double middle = (box.min.x + box.max.x) / 2, half_length = box_size(box).x / 2;
-  // Round ends are blunt: shorter stitches would look ragged, and pile up.
-  double shortest_rung = std::fmin(11, width);
+  double shortest_rung = std::fmin(shortest_end_rung, width);
   if (is_round) half_length *= 0.97;
 
   // The rails all but mirror each other, so they need no syncs.

@@ -15,9 +15,7 @@ std::vector<Rung> pen_end(const Rung& last, Point ahead, LineCap cap) {
   };
   if (cap == LineCap::Square) add(1, 1);
   if (cap == LineCap::Round) {
-    // The pole is blunt: shorter stitches would look ragged.
-    constexpr double shortest_rung = 11;
-    const double least = std::fmin(shortest_rung / distance(last.a, last.b), 1);
+    const double least = std::fmin(shortest_end_rung / distance(last.a, last.b), 1);
     for (int degrees = 10; degrees <= 70; degrees += 10)
       add(std::sin(radians(degrees)), std::fmax(std::cos(radians(degrees)), least));
   }
