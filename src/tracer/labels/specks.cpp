@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "tracer/labels/regions.h"
+#include "tracer/letters.h"
 #include "tracer/pixels/oklab.h"
 
 namespace purnel {
@@ -100,6 +101,50 @@ class SpeckMerger {
   std::vector<Border> borders_;
 };
 
+/// Small letters on white paper. In colours, much that is small lies beside other small things and is a
+/// shade.
+class LettersOnPaper {
+ public:
+  LettersOnPaper(LabelRegions& regions, const QuantisedPicture& quantised, PixelGrid grid, double least_area)
+      : regions_(regions), palette_(quantised.palette), grid_(grid), letters_(find_letters(least_area)) {}
+
+  /// Whether a region is a point, accent or hyphen, or an "i".
+  bool own(Id speck) {
+    regions_.find_contacts(speck, contacts_);
+    return contacts_.size() == 1 && is_paper(contacts_.front().region) &&
+           letters_.own(box_around(speck), regions_.label(speck));
+  }
+
+ private:
+  bool is_paper(Id region) const { return is_near_white(palette_.at(regions_.label(region))); }
+
+  Box box_around(Id region) const {
+    Box box = empty_box;
+    regions_.for_each_pixel_of(region, [&](std::size_t pixel) {
+      const Point corner = {static_cast<double>(pixel % grid_.width),
+                            static_cast<double>(pixel / grid_.width)};
+      box = purnel::box_around(box, {corner, corner + Point{1, 1}});
+    });
+    return box;
+  }
+
+  Letters find_letters(double least_area) const {
+    std::vector<LetterSurroundings> letters;
+    for (Id region = 0; region < regions_.count(); ++region) {
+      if (regions_.size(region) < least_area || is_paper(region)) continue;
+      if (const std::optional<Box> around = around_letter(box_around(region), least_area))
+        letters.push_back({*around, regions_.label(region)});
+    }
+    return Letters(letters);
+  }
+
+  LabelRegions& regions_;
+  const std::vector<Rgb>& palette_;
+  PixelGrid grid_;
+  Letters letters_;
+  std::vector<LabelRegions::Contact> contacts_;  // kept to spare its allocation
+};
+
 }  // namespace
 
 void merge_specks(QuantisedPicture& quantised, std::uint32_t least_area,
@@ -109,12 +154,16 @@ void merge_specks(QuantisedPicture& quantised, std::uint32_t least_area,
   LabelRegions regions(quantised.labels, grid_of(colours.picture));
   SpeckMerger merger(regions, quantised.palette, colours);
 
+  LettersOnPaper letters(regions, quantised, grid_of(colours.picture), least_area);
+  const double least_point = std::max<double>(least_protected_area, least_share_of_speck * least_area);
+
   std::map<std::uint32_t, std::vector<Id>> specks_by_size;
   auto note_if_speck = [&](Id region) {
     const std::uint32_t size = regions.size(region);
     if (size >= least_area) return;
     const Rgb colour = quantised.palette.at(regions.label(region));
     if (size >= least_protected_area && std::ranges::count(protected_colours, colour) > 0) return;
+    if (size >= least_point && letters.own(region)) return;
     specks_by_size[size].push_back(region);
   };
   for (Id region = 0; region < regions.count(); ++region) note_if_speck(region);

@@ -20,7 +20,8 @@ struct PictureColours {
 };
 
 /// Merges the regions of fewer than `least_area` pixels that have a neighbour; those of `protected_colours`
-/// only up to three pixels. The palette stays as it is.
+/// only up to three pixels, and what belongs to small letters on white paper only when it is noise. The
+/// palette stays as it is.
 void merge_specks(QuantisedPicture& quantised, std::uint32_t least_area,
                   std::span<const Rgb> protected_colours, const PictureColours& colours);
 

@@ -43,6 +43,16 @@ TEST(Specks, OfAProtectedColourSurviveFromFourPixels) {
   EXPECT_EQ(without_specks({"00000111000001111"}, 5, {black}), Rows{"00000000000001111"});
 }
 
+TEST(Specks, StayBesideLettersOnPaper) {
+  const Rows letter_and_point = {"000000000", "011100000", "011100000",
+                                 "011101100", "011101100", "000000000"};
+  EXPECT_EQ(without_specks(letter_and_point, 12), letter_and_point);
+  EXPECT_EQ(without_specks({"0000", "0110", "0110", "0000"}, 12), (Rows{"0000", "0000", "0000", "0000"}));
+  Rows on_black = letter_and_point;
+  for (std::string& row : on_black) std::ranges::replace(row, '0', '4');
+  EXPECT_EQ(without_specks(on_black, 12).at(3), "411144444");
+}
+
 TEST(Specks, AreAllGoneFromNoise) {
   std::mt19937 random(3);
   Rows rows(40);

@@ -13,6 +13,7 @@
 #include "tracer/flat_logo/regions/holes.h"
 #include "tracer/flat_logo/regions/specks.h"
 #include "tracer/flat_logo/regions/zero_lines.h"
+#include "tracer/letters.h"
 #include "tracer/trace_error.h"
 #include "tracer/tuning.h"
 

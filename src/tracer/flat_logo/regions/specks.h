@@ -9,9 +9,6 @@
 
 namespace purnel {
 
-/// What is smaller than this share of the least area that is traced is noise everywhere.
-inline constexpr double least_share_of_speck = 0.1;
-
 /// Of the rings of each layer, drops those under `least_area`, but for dots, and for what belongs to small
 /// letters: hyphens and accents beside them, and the eyes of an "e" or "a".
 void drop_specks(std::vector<std::vector<ZeroLine>>& rings, const LogoLayers& layers, double least_area);
