@@ -131,7 +131,9 @@ TEST(ShapeChecks, Satins) {
             "Satin only 0.5 mm wide on average: too thin to look smooth. Make the letters taller, or use a "
             "heavier font.");
   letter.id = "trace_3_satin";
-  EXPECT_EQ(said({letter}), "") << "in a picture nobody can choose another stitch";
+  EXPECT_EQ(said({letter}), "") << "Purnel chose it, in a picture";
+  letter.id = "trace_3";
+  EXPECT_NE(said({letter}), "") << "asked for";
 }
 
 }  // namespace
