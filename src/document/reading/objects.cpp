@@ -21,9 +21,6 @@ namespace {
 /// Some programs write 3e-17 for no line at all.
 constexpr double thinnest_stroke = 1e-6;
 
-/// Of thinner lines nobody sees how they end and turn.
-constexpr double least_marked_width = 10;
-
 class ObjectList {
  public:
   /// Most paths give one object.
@@ -51,10 +48,8 @@ class ObjectList {
     object.outline.kind = ObjectOutline::Kind::Lines;
     object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
-    if (object.outline.width >= least_marked_width) {
-      const SvgStroke& pen = *path.stroke;
-      for (LinePath& line : object.outline.lines) line.marks = {pen.cap, pen.cap, pen.join};
-    }
+    const SvgStroke& pen = *path.stroke;
+    for (LinePath& line : object.outline.lines) line.marks = {pen.cap, pen.cap, pen.join};
     object.satin_by_width = is_satin_by_width(object.params.kind, object.outline.width);
     bool is_asked = object.params.kind.has_value();
     object.params.kind = line_kind(object.params.kind, object.outline.width);

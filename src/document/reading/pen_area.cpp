@@ -14,8 +14,8 @@ namespace {
 /// Of the corners of flattened curves nothing is missing that would show.
 constexpr double least_corner = 0.05;
 
-/// What the pen covers of a dot where it is set down. All rings run one way round, or one would be a hole in
-/// another.
+/// What the pen covers of a dot or an end where it stands. All rings run one way round, or one would be a
+/// hole in another.
 Ring nib_at(Point place, const LineDot& dot, double width) {
   int corners = dot.is_round ? 16 : 4;
   double half_turn = 180.0 / corners, radius = width / 2 / std::cos(radians(half_turn));
@@ -36,6 +36,14 @@ FilledShape pen_area(const std::vector<LinePath>& lines, double width) {
     const Polyline& points = line.points;
     spend(8 * steps_per_point * static_cast<double>(points.size()));
     if (line.dot) area.rings.push_back(nib_at(points.front(), *line.dot, width));
+    auto add_end = [&](LineCap cap, Point place, Point next) {
+      if (cap != LineCap::Butt)
+        area.rings.push_back(nib_at(place, {unit(next - place), cap == LineCap::Round}, width));
+    };
+    if (!line.dot && !line.closed && points.size() > 1) {
+      add_end(line.marks.start, points.front(), points[1]);
+      add_end(line.marks.end, points.back(), points.end()[-2]);
+    }
     std::size_t count = points.size() - (line.closed ? 0 : 1);
     for (std::size_t i = 0; i < count; ++i) {
       auto side_of = [&](std::size_t edge) {

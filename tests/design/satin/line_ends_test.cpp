@@ -30,6 +30,7 @@ TEST(LineEnds, BroadLinesEndAndTurnAsTheyAreDrawn) {
   const Case cases[] = {
       {straight + "'butt'", {{59.5, 34}, {30.5, 26}}, {{60.5, 30}, {29.5, 30}}},
       {straight + "'round'", {{64.5, 30}, {25.5, 30}, {63, 33}}, {{64.5, 34.5}, {25.5, 25.5}}},
+      {"id='w=.9' " + straight + "'round'", {{59.5, 30}}, {{60.2, 30}}},
       {straight + "'square'", {{64.5, 34.5}, {25.5, 25.5}}, {{65.5, 30}}},
       {"id='satin' " + straight + "'round'", {{64.5, 30}}, {{64.5, 34.5}}},
       {corner + "'miter'", {{25.5, 25.5}}, {{60.5, 30}}},

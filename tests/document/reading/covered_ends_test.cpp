@@ -34,7 +34,8 @@ TEST(CoveredEnds, LieFlatOnThreadOfTheirColour) {
       {"<path d='M30 10V50H50V30H30'/>", "(|"},  // a "6"
       {"<path d='M30 10H50V30L30 10'/>", "(|"},  // not quite closed
       {"<clipPath id='c'><path d='M0 0H40V99H0z'/></clipPath><g clip-path='url(#c)'>" + bar + "</g>", "(|"},
-      {"<path d='M10 30H50' stroke-width='.9'/>", "||"}};
+      {"<clipPath id='c'><path d='M0 0H50.5V99H0z'/></clipPath><g clip-path='url(#c)'>" + bar + "</g>",
+       "(|"}};
   for (const auto& [content, ends] : cases) {
     EXPECT_EQ(ends_of(document_from_svg("<svg width='100mm' height='100mm' viewBox='0 0 100 100' fill='none' "
                                         "stroke='red' stroke-width='4' stroke-linecap='round'>" +

@@ -85,6 +85,7 @@ class Scissors {
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");
     if (!outline.is_area()) {
       cut_lines(outline.lines);
+      for (LinePath& line : outline.lines) line_area_->cut_ends(line, outline.width);
       if (is_shown_by(outline, seen)) return;
       outline.lines.clear();
       outline.kind = ObjectOutline::Kind::Area;
