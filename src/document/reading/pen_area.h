@@ -7,7 +7,7 @@
 
 namespace purnel {
 
-/// What a pen covers along lines, but for their ends. Corners are cut off.
+/// What a pen covers along lines, and beyond their ends. Corners are cut off.
 FilledShape pen_area(const std::vector<LinePath>& lines, double width);
 
 }  // namespace purnel
