@@ -12,7 +12,7 @@
 #include "document/reading/looks/ground.h"
 #include "document/reading/looks/opacities.h"
 #include "document/reading/looks/paints.h"
-#include "document/reading/looks/sewing_order.h"
+#include "document/reading/looks/shade_order.h"
 #include "document/reading/looks/shared_threads.h"
 #include "document/reading/looks/unseen.h"
 #include "geom/polygons/shapes.h"
@@ -108,7 +108,7 @@ class Cloth {
     return true;
   }
 
-  const SewingOrder& order() const { return order_; }
+  const ShadeOrder& order() const { return order_; }
 
  private:
   bool looks_as_painted(const DesignObject& object, const ObjectPaint& look) const {
@@ -216,7 +216,7 @@ class Cloth {
   Brushes& brushes_;
   Opacities opacities_;
   Ground ground_;
-  SewingOrder order_;
+  ShadeOrder order_;
   std::unordered_set<std::uint32_t> shown_drawings_;  // by the groups that were added for them
 };
 

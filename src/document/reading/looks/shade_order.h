@@ -11,7 +11,7 @@ namespace purnel {
 
 /// Objects are sewn as they are drawn, one on top of the other. But thread hides the lines that show through
 /// a see-through shape: that comes before them, so that they lie on it.
-class SewingOrder {
+class ShadeOrder {
  public:
   /// Before all others since a node of the drawing. Of several shapes the last comes first.
   void put_first(const DesignObject& shape, std::uint32_t node) {

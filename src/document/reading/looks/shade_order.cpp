@@ -1,4 +1,4 @@
-#include "document/reading/looks/sewing_order.h"
+#include "document/reading/looks/shade_order.h"
 
 #include <algorithm>
 #include <functional>
@@ -34,9 +34,8 @@ bool covers_edge(Ground::Layer& line, const Polyline& edge) {
 
 }  // namespace
 
-void SewingOrder::put_under_outline(const DesignObject& shape,
-                                    const std::vector<const DesignObject*>& grounds,
-                                    const std::vector<Ground::Layer*>& under) {
+void ShadeOrder::put_under_outline(const DesignObject& shape, const std::vector<const DesignObject*>& grounds,
+                                   const std::vector<Ground::Layer*>& under) {
   if (!shape.outline.is_area()) return;
   std::vector<Turn> areas;
   for (const DesignObject* ground : grounds) {
@@ -58,7 +57,7 @@ void SewingOrder::put_under_outline(const DesignObject& shape,
   turns_[shape.source.place] = {node, place - 1};
 }
 
-void SewingOrder::sort(std::vector<DesignObject>& objects) const {
+void ShadeOrder::sort(std::vector<DesignObject>& objects) const {
   auto turn = [&](const DesignObject& object) { return turn_of(object); };
   if (std::ranges::is_sorted(objects, {}, turn)) return;
   std::vector<std::uint32_t> places;
@@ -67,7 +66,7 @@ void SewingOrder::sort(std::vector<DesignObject>& objects) const {
   for (std::size_t i = 0; i < places.size(); ++i) objects[i].source.place = places[i];
 }
 
-SewingOrder::Turn SewingOrder::turn_of(const DesignObject& object) const {
+ShadeOrder::Turn ShadeOrder::turn_of(const DesignObject& object) const {
   auto moved = turns_.find(object.source.place);
   return moved == turns_.end() ? Turn{object.source.node, object.source.place} : moved->second;
 }
