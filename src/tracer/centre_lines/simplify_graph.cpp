@@ -110,16 +110,16 @@ void collapse_edge(CentreLineGraph& graph, const EndsByNode& ends, std::size_t l
   }
 }
 
-bool collapse_junctions(CentreLineGraph& graph) {
+/// Passes by those that have `merged`, and adds to them.
+bool collapse_junctions(CentreLineGraph& graph, std::vector<bool>& merged) {
   const EndsByNode ends = node_edge_ends(graph);
-  std::vector<bool> used(graph.nodes.size());
-  auto is_free_junction = [&](std::size_t node) { return !used[node] && ends[node].size() >= 3; };
+  auto is_free_junction = [&](std::size_t node) { return !merged[node] && ends[node].size() >= 3; };
   std::vector<std::size_t> collapsing;
   for (auto [length, link] : links_by_length(graph)) {
     const std::size_t start = *graph.edges[link].start, end = *graph.edges[link].end;
     if (start == end || !is_free_junction(start) || !is_free_junction(end)) continue;
     if (!lies_within_a_crossing(graph, ends, link, length)) continue;
-    used[start] = used[end] = true;
+    merged[start] = merged[end] = true;
     collapsing.push_back(link);
   }
   for (std::size_t link : collapsing) collapse_edge(graph, ends, link);
@@ -172,9 +172,12 @@ bool join_through_nodes(CentreLineGraph& graph) {
 }  // namespace
 
 void simplify_graph(CentreLineGraph& graph, std::optional<double> line_width) {
+  std::vector<bool> merged(graph.nodes.size());
   for (int cycle = 0; cycle < most_cycles; ++cycle) {
+    // In a pen drawing's dense nets, one that merges in every cycle would wander off with all its lines.
+    if (line_width) merged.assign(graph.nodes.size(), false);
     const bool pruned = prune_spurs(graph, line_width);
-    const bool collapsed = collapse_junctions(graph);
+    const bool collapsed = collapse_junctions(graph, merged);
     const bool joined = join_through_nodes(graph);
     if (!pruned && !collapsed && !joined) return;
   }

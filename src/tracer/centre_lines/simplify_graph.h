@@ -14,7 +14,8 @@ namespace purnel {
 void simplify_graph(CentreLineGraph& graph, std::optional<double> line_width);
 
 /// The simplified graph of a mask with an empty border. `line_width` is the widest stroke that is traced as a
-/// line; without one, branches as short as the bar of a small "t" stay too. None when it has too many lines.
+/// line; without one, branches as short as the bar of a small "t" stay too, and a junction is merged only
+/// once. None when it has too many lines.
 std::optional<CentreLineGraph> build_centre_line_graph(BoxMask mask, const DistanceOfCell& distance_of,
                                                        std::optional<double> line_width);
 

@@ -50,5 +50,12 @@ TEST(MiddleLines, KeepTheBarsAndHooksOfLetters) {
   }
 }
 
+TEST(MiddleLines, LeaveTheTeethOfACombWhereTheyAre) {
+  // Beside its wide spot, one tooth after another would be drawn to the same place.
+  Shape comb = {rectangle(-30, 0, 120, 3), rectangle(0, -30, 3, 30), rectangle(-4.5, -4.5, 12, 12)};
+  for (double x = 6; x < 90; x += 6) comb.push_back(rectangle(x, 0, 3, 30));
+  for (const Polyline& line : lines_in(comb)) EXPECT_LT(polyline_length(line), 40);
+}
+
 }  // namespace
 }  // namespace purnel
