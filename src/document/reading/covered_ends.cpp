@@ -164,7 +164,8 @@ class EndFinder {
     if (line.closed || !(is_at_start || is_at_end) || dot(end.ahead, unit(onwards)) > straight_on) {
       end.is_covered = true;
     } else if (i < end.line || (i == end.line && !end.is_start && is_at_start)) {
-      end.is_covered = (is_at_start ? line.marks.start : line.marks.end) != LineCap::Butt;
+      const LineCap other = is_at_start ? line.marks.start : line.marks.end;
+      end.is_covered = end.is_covered || other != LineCap::Butt;
     }
   }
 

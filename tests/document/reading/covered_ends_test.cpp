@@ -25,6 +25,7 @@ TEST(CoveredEnds, LieFlatOnThreadOfTheirColour) {
       {stem + bar, "|)()"},
       {bar + blue_stem, "()()"},
       {"<path d='M10 30H50M30 30V60'/>", "()|)"},
+      {bar + "<path d='M30 30L50 12' stroke-linecap='butt'/>" + stem, "()|||)"},
       {bar + "<path d='M30 31V60' stroke-width='2'/>", "()|)"},
       {bar + "<path d='M30 30V60' stroke-width='8'/>", "()()"},
       {bar + "<path d='M50 30L70 50'/>", "()|)"},  // of two ends the first stays
