@@ -27,12 +27,31 @@ struct CellRun {
   int right = 0;
 };
 
-std::vector<CellRun> cells_inside(const ClipArea& area, Corner first, Corner end, double cell) {
+/// Whether all edges run across or straight down, as those of squares do.
+bool is_made_of_squares(std::span<const Ring> rings) {
+  constexpr double rounded = 0.2;
+  return std::ranges::all_of(rings, [](const Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Point edge = ring[i] - ring[(i + 1) % ring.size()];
+      if (std::min(std::abs(edge.x), std::abs(edge.y)) > rounded) return false;
+    }
+    return true;
+  });
+}
+
+/// Cross stitch is drawn on squares. Where these lie half a cell beside the canvas, their edges run through
+/// the middles of cells, and rounding would decide what is sewn. So the place that decides lies this far
+/// right of the middle and below it: then each square gets one cell.
+double beside_middle(std::span<const Ring> rings, double cell) {
+  return is_made_of_squares(rings) ? cell / 10 : 0.05;
+}
+
+std::vector<CellRun> cells_inside(const ClipArea& area, Corner first, Corner end, double cell, double place) {
   std::vector<CellRun> runs;
   for (int y = first.y; y < end.y; ++y) {
     bool goes_on = false;
     for (int x = first.x; x < end.x; ++x) {
-      bool is_inside = area.holds_point({x * cell + cell / 2, y * cell + cell / 2});
+      bool is_inside = area.holds_point({x * cell + place, y * cell + place});
       if (is_inside && !goes_on) runs.push_back({y, x, x});
       if (is_inside) ++runs.back().right;
       goes_on = is_inside;
@@ -137,7 +156,7 @@ std::optional<std::vector<Polyline>> cross_stitch(std::span<const Ring> rings, F
 
   Corner low{to_count<int>(first.x), to_count<int>(first.y)},
       high{to_count<int>(end.x), to_count<int>(end.y)};
-  CrossWalk walk(cells_inside(ClipArea(rings, rule), low, high, cell));
+  CrossWalk walk(cells_inside(ClipArea(rings, rule), low, high, cell, cell / 2 + beside_middle(rings, cell)));
   for (const std::vector<Corner>& way : walk.sew_all()) {
     Polyline& line = lines.emplace_back();
     line.reserve(way.size());

@@ -4,6 +4,7 @@
 #include <map>
 #include <numbers>
 #include <random>
+#include <set>
 #include <string>
 
 #include "geom/ring.h"
@@ -136,6 +137,30 @@ TEST(CrossStitch, NeighbouringCellsOfTheDesignsGridAreOneLine) {
                 {{-10, 0}, {-10, 10}, {0, 0}, {0, 10}, {10, 0}, {10, 10}, {0, 0}, {0, 10}, {-10, 0}},
                 {{30, 0}, {30, 10}, {40, 0}, {40, 10}, {30, 0}},
             }));
+}
+
+TEST(CrossStitch, SquaresHalfACellBesideTheGridGetOneCellEach) {
+  // An H whose edges run through the middles of cells, but for the rounding of its squares' size.
+  auto cells_of_h = [](double side, const Shape& beside) {
+    Shape shape = beside;
+    for (int x = 0; x < 5; ++x) {
+      for (int y = 0; y < 5; ++y) {
+        if (x == 0 || x == 4 || y == 2)
+          shape.push_back(rectangle((x - 2.5) * side, (y - 2.5) * side, side, side));
+      }
+    }
+    std::set<std::pair<double, double>> cells;
+    const std::vector<Polyline> lines = cross_stitch(shape, non_zero, 10).value();
+    for (const Polyline& line : lines) {
+      for (std::size_t i = 1; i < line.size(); ++i) {
+        if (line[i].x != line[i - 1].x)
+          cells.insert({std::min(line[i].x, line[i - 1].x), std::min(line[i].y, line[i - 1].y)});
+      }
+    }
+    return cells.size();
+  };
+  EXPECT_EQ(cells_of_h(10.2, {}), 13U);
+  EXPECT_EQ(cells_of_h(10.01, {{{40, 0}, {41, 0}, {40, 1}}}), 13U);  // with a slanted edge elsewhere
 }
 
 TEST(CrossStitch, ThreadStaysOnTheCrossesAndTheSameHalfIsOnTop) {
