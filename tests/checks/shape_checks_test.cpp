@@ -107,6 +107,7 @@ TEST(ShapeChecks, Satins) {
   const std::string too_long = "Stitches too long: this satin is up to 7.5 mm wide; over 7 mm they snag. ";
   for (const Case& c : {
            Case{3, {}, ""},
+           Case{0.985, {}, ""},
            Case{9, {}, "Long stitches split: up to 9.0 mm wide, split past 7.0 mm."},
            Case{4, 2, "Long stitches split: up to 4.0 mm wide, split past 3.0 mm."},
            Case{7.5, 0, too_long + "Turn on auto split, or use Fill."},

@@ -10,6 +10,9 @@ namespace purnel {
 
 namespace {
 
+/// A line of 1 mm, which is satin, can be this much narrower: programs round.
+constexpr double rounded_mm = 0.02;
+
 struct WidthSample {
   double width_mm = 0;
   double weight = 0;  // the length of column that it stands for
@@ -42,7 +45,7 @@ SatinProfile satin_profile(std::span<const SatinPart> parts, double narrowest_mm
     widest = std::fmax(widest, width);
     widest_unfanned = std::fmax(widest_unfanned, unfanned);
     area += width * weight;
-    if (width < narrowest_mm) narrow += weight;
+    if (width < narrowest_mm - rounded_mm) narrow += weight;
   }
   if (!(total > 0)) return {};
   return {.has_samples = true,

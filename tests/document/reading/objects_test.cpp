@@ -82,7 +82,8 @@ TEST(Objects, OwnSettingsOfALineStayWithIt) {
 TEST(Objects, WidthDecidesBetweenSatinAndRun) {
   const std::pair<const char*, const char*> cases[] = {
       {"<path id='x' d='M0 0H9' stroke='red' stroke-width='1'/>", "satin"},
-      {"<path id='x' d='M0 0H9' stroke='red' stroke-width='.99'/>", "run"},
+      {"<path id='x' d='M0 0H9' stroke='red' stroke-width='2.8' transform='scale(.35278)'/>", "satin"},
+      {"<path id='x' d='M0 0H9' stroke='red' stroke-width='.98'/>", "run"},
       {"<path id='x' d='M0 0H9' stroke='red' stroke-width='.5' transform='scale(2)'/>", "satin"},
       {"<path id='x_w=0.5' d='M0 0H9' stroke='red' stroke-width='9'/>", "run"},
       {"<path id='x_contour' d='M0 0H9' stroke='red' stroke-width='9'/>", "run"},
