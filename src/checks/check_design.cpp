@@ -46,7 +46,7 @@ void check_travel(const std::vector<DesignObject>& objects, const StitchedDesign
 }
 
 /// For an object whose generator found no room for a stitch.
-const char* nothing_is_sewn(const DesignObject& object) {
+std::string nothing_is_sewn(const DesignObject& object) {
   switch (object.outline.is_area() && !object.edited ? kind_of(object.params) : StitchKind::Run) {
     case StitchKind::Blanket:
     case StitchKind::Manual:
@@ -59,15 +59,15 @@ const char* nothing_is_sewn(const DesignObject& object) {
     case StitchKind::Photo:
     case StitchKind::Ripple:
     case StitchKind::Tartan:
-      return "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or use "
-             "Run.";
+      return "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer" +
+             or_sewn_as(object, "run") + ".";
     case StitchKind::Fill:
     case StitchKind::Satin:
     case StitchKind::Applique:
     case StitchKind::Skip:
       break;
   }
-  return "Too thin to fill: nothing is sewn. Make it wider, or use Run.";
+  return "Too thin to fill: nothing is sewn. Make it wider" + or_sewn_as(object, "run") + ".";
 }
 
 /// A list for each object.
@@ -86,10 +86,10 @@ ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const
 std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                   const PlanSettings& plan, std::vector<Finding> found) {
   if (is_switched_off(object.params)) return found;
-  auto tell = [&](const char* message, bool is_left_out) {
+  auto tell = [&](std::string message, bool is_left_out) {
     found.push_back({.object = index,
                      .at = std::nullopt,
-                     .message = message,
+                     .message = std::move(message),
                      .severity = is_left_out ? Severity::Warning : Severity::Note,
                      .is_left_out = is_left_out});
   };

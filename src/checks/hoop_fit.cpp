@@ -38,26 +38,28 @@ std::optional<Finding> check_hoop_fit(const StitchedDesign& design, const HoopSi
                             fmt::format("Design is {:.1f} × {:.1f} mm; the hoop sews {:.0f} × {:.0f} mm.{}",
                                         size.x / 10, size.y / 10, hoop.width, hoop.height,
                                         fits_turned ? " Turned a quarter turn, it fits."
-                                                    : " Make the page smaller, or name a larger hoop."));
+                                                    : " Name a larger hoop, or scale the design down."));
   }
 
   double left = std::min({inside.x / 2 - extent->max.x, extent->min.x + inside.x / 2,
                           inside.y / 2 - extent->max.y, extent->min.y + inside.y / 2});
   if (left <= -rounding) {
-    return about_the_design(Severity::Warning, "Design fits the hoop but isn't centered in it.");
+    return about_the_design(
+        Severity::Warning,
+        "Design fits the hoop but isn't centered in it. Name a larger hoop, or change the X,Y of --place.");
   }
 
   double wanted = 10 * room - rounding;
   if (left >= wanted) return std::nullopt;
   double left_centered = std::min(inside.x - size.x, inside.y - size.y) / 2;
   double left_turned = std::min(inside.x - size.y, inside.y - size.x) / 2;
+  bool turning_helps = left_centered < wanted && left_turned >= wanted;
   return about_the_design(
       Severity::Note,
       fmt::format("Close to the hoop's edge: {:.1f} mm away; leave {:.0f} mm for the presser foot: {}",
                   std::max(0.0, left) / 10, room,
-                  left_centered >= wanted ? "center it, which leaves that."
-                  : left_turned >= wanted ? "turn it a quarter turn, which leaves that."
-                                          : "make it smaller, or use a bigger hoop."));
+                  turning_helps ? "turn it a quarter turn, which leaves that."
+                                : "make it smaller, or use a bigger hoop."));
 }
 
 }  // namespace purnel

@@ -19,10 +19,8 @@ TraceError TraceError::bad_colour(std::string_view text) {
 }
 
 TraceError TraceError::too_many_anchors(std::size_t limit) {
-  return {Kind::TooManyAnchors,
-          "this trace would make more than " + std::to_string(limit) +
-              " anchor points, more than the document can show smoothly: raise Noise, lower Paths or Colors, "
-              "or pick a lower-fidelity preset"};
+  return {Kind::TooManyAnchors, "this trace would make more than " + std::to_string(limit) +
+                                    " anchor points: ask for larger specks, fewer colours or less detail"};
 }
 
 TraceError TraceError::cancelled() {

@@ -42,16 +42,18 @@ TEST(CheckDesign, HoopFit) {
   const std::vector<Case> cases = {
       {{100, 100},
        {{-600, -200}, {600, 200}},
-       {"error: Design is 120.0 × 40.0 mm; the hoop sews 100 × 100 mm. Make the page smaller, or name a "
-        "larger "
-        "hoop."}},
+       {"error: Design is 120.0 × 40.0 mm; the hoop sews 100 × 100 mm. Name a larger hoop, or scale "
+        "the design down."}},
       {{130, 180},
        {{-750, -500}, {750, 500}},
        {"error: Design is 150.0 × 100.0 mm; the hoop sews 130 × 180 mm. Turned a quarter turn, it fits."}},
-      {{100, 100}, {{-200, -400}, {600, 400}}, {"warning: Design fits the hoop but isn't centered in it."}},
+      {{100, 100},
+       {{-200, -400}, {600, 400}},
+       {"warning: Design fits the hoop but isn't centered in it. Name a larger hoop, or change the X,Y of "
+        "--place."}},
       {{100, 100}, {{-480, -200}, {480, 200}}, {close + smaller}},
       {{100, 200}, {{-480, -200}, {480, 200}}, {close + turn}},
-      {{100, 100}, {{-480, -200}, {320, 200}}, {close + "center it, which leaves that."}},
+      {{100, 100}, {{-480, -200}, {320, 200}}, {close + smaller}},
       {{100, 100}, {{-470, -470}, {470.0001, 470}}, {}},
       {{100, 100},
        {{-500, -500}, {500.0001, 500}},
@@ -151,31 +153,30 @@ TEST(CheckStitches, OneFindingForEachKindOfTrouble) {
       {row(10, 3), {}},  // exactly the shortest stitch
       {{{0, 0}, {20, 0}, {40, 0}, {60, 0}, {60, 2.99}},
        {"error: 1 stitch too short: under 0.3 mm (shortest 0.30 mm, at 6.0, 0.3 mm). A machine may drop "
-        "it."}},
+        "it: raise --min-stitch to 0.3."}},
       {{{0, 0}, {20, 0}, {20, 0}, {60, 0}, {60, 1}},
        {"error: 2 stitches too short: under 0.3 mm (shortest 0.00 mm, at 2.0, 0.0 mm). A machine may drop "
-        "them."}},
+        "them: raise --min-stitch to 0.3."}},
       {row(4, 121), {}},  // exactly the longest
       {row(4, 122),
-       {"warning: 4 stitches too long: over 12.1 mm (longest 12.2 mm, at 12.2, 0.0 mm). Shorten them, or "
-        "turn on "
-        "auto split."}},
+       {"warning: 4 stitches too long: over 12.1 mm (longest 12.2 mm, at 12.2, 0.0 mm). Shorten them with "
+        "l=, or on satin with split=."}},
       {row(3, 30),
        {"warning: 1 piece hard to trim: under 4 stitches or 2 mm between cuts (shortest 9.0 mm, at 0.0, 0.0 "
         "mm). "
-        "Join with Connect, or make longer."}},
+        "Make it larger, or delete it."}},
       {row(9, 2.5),
        {"error: 9 stitches too short: under 0.3 mm (shortest 0.25 mm, at 0.2, 0.0 mm). A machine may "
-        "drop them."}},
+        "drop them: raise --min-stitch to 0.3."}},
       {row(30, 2.5),
        {"error: 30 stitches too short: under 0.3 mm (shortest 0.25 mm, at 0.2, 0.0 mm). A machine may drop "
-        "them.",
+        "them: raise --min-stitch to 0.3.",
         "warning: Tiny stitches one after another in 1 place: 10+ in a row under 0.3 mm (down to 0.25 mm, at "
         "3.8, "
-        "0.0 mm). The thread frays and breaks. Raise Min stitch to 0.3 mm, or make this bigger."}},
+        "0.0 mm). The thread frays and breaks. Raise --min-stitch to 0.3, or make this bigger."}},
       {crowded,
        {"note: Needle holes bunched in 1 spot: 8+ within 0.2 mm (up to 8, at 0.1, 0.1 mm). They can cut the "
-        "cloth. Spread them with short stitches or a wider tip."}},
+        "cloth. Blunt the tip there, or open the bend."}},
   };
   for (const Case& c : cases) {
     std::vector<Finding> findings = check_stitches(one_run(c.points), PlanSettings{});
@@ -193,7 +194,7 @@ TEST(CheckStitches, ThreadPilesUpWhereMoreThanTheLimitLiesOnASquare) {
   EXPECT_EQ(
       texts(check_stitches(one_run(points), {})),
       (Texts{"note: Thread piles up over 1 mm²: up to 24 mm of thread per mm² (at 0.5, 0.5 mm). Stiff, and "
-             "hard on needles. Open the spacing or cut back overlaps (View › Density Map)."}));
+             "hard on needles. Raise s=, or remove what lies underneath."}));
 }
 
 TEST(CheckStitches, LongStitchesAddUpOnceInEveryBandThatTheyCross) {
@@ -216,7 +217,7 @@ TEST(CheckStitches, JumpsAndCutsBetweenRuns) {
   std::vector<Finding> findings = check_stitches(design, {});
   EXPECT_EQ(texts(findings),
             (Texts{"warning: Long jumps left uncut: 1 jump over 12.1 mm (longest 18.0 mm, at "
-                   "30.0, 0.0 mm). Let them be trimmed, or sew closer."}));
+                   "30.0, 0.0 mm). Take join=jump away, or move the objects closer."}));
   EXPECT_EQ(findings.at(0).object, 3U);
 
   design.blocks[0].runs[1].trim_before = true;

@@ -28,7 +28,7 @@ TEST(ShapeChecks, Fills) {
   EXPECT_EQ(said({holed}), "Gap under 1 mm: thread will close it up.");
 
   DesignObject speck = fill({rectangle(20, 20, 12, 8)});
-  EXPECT_EQ(said({speck}), "Too small to fill: 1.2 mm across. Make it bigger, or use Run.");
+  EXPECT_EQ(said({speck}), "Too small to fill: 1.2 mm across. Make it bigger, or write `run` in its id.");
   EXPECT_EQ(said({sewn_by_hand(speck, {{20, 20}, {32, 28}})}), "") << "no edit of the shape would help";
   EXPECT_EQ(said({speck, holed}), "Covered by objects on top; it won't be sewn.");
   DesignObject hairline = lines(StitchKind::Run, {holed.outline.rings[0]});
@@ -37,12 +37,14 @@ TEST(ShapeChecks, Fills) {
   hairline.unasked_kind = StitchKind::Run;
   EXPECT_EQ(said({hairline, area(StitchKind::Fill, {rectangle(0, 0, 200, 200)}, blue)}),
             "Too thin to be seen on its fill; it won't be sewn.");
-  EXPECT_EQ(said({fill({rectangle(0, 0, 200, 20)})}), "Narrow for a fill: 2.0 mm wide. Satin looks cleaner.");
+  EXPECT_EQ(said({fill({rectangle(0, 0, 200, 20)})}),
+            "Narrow for a fill: 2.0 mm wide. Satin looks cleaner: write `satin` in its id.");
   EXPECT_EQ(said({fill({rectangle(100, 100, 2, 200)})}),
-            "Too thin to fill: nothing is sewn. Make it wider, or use Run.");
+            "Too thin to fill: nothing is sewn. Make it wider, or write `run` in its id.");
   DesignObject word = fill({letter(0, 30), letter(1, 20), letter(2, 30), letter(3, 50)});
   EXPECT_EQ(said({word}),
-            "Looks like small lettering (under 4 mm tall): fill won't read. Use Satin, or make it taller.");
+            "Looks like small lettering (under 4 mm tall): fill won't read. Make it taller, or write `satin` "
+            "in its id.");
   word.id = "trace_7";
   EXPECT_EQ(said({word}), "Looks like small lettering (under 4 mm tall): fill won't read. Make it taller.");
   EXPECT_EQ(said({fill({letter(0, 15, 15), letter(1, 15, 15), letter(2, 15, 15)})}), "") << "spots";
@@ -54,7 +56,8 @@ TEST(ShapeChecks, WordsInOnePath) {
     return area(StitchKind::Fill, {rectangle(0, 0, width, height), rectangle(100, 0, width, height),
                                    rectangle(200, 0, width, height)});
   };
-  EXPECT_EQ(said({row_of_three(20, 180)}), "Narrow for a fill: 1.8 mm wide on average. Satin looks cleaner.");
+  EXPECT_EQ(said({row_of_three(20, 180)}),
+            "Narrow for a fill: 1.8 mm wide on average. Satin looks cleaner: write `satin` in its id.");
   EXPECT_EQ(said({row_of_three(40, 40)}), "") << "as wide as high";
   EXPECT_EQ(said({row_of_three(60, 540)}), "") << "wide enough";
 }
@@ -71,12 +74,13 @@ TEST(ShapeChecks, FillsTooThinForTheirRows) {
   EXPECT_EQ(said({comb, area(StitchKind::Fill, {rectangle(290, -10, 60, 920)}, blue)}), "")
       << "what is too thin lies under the other";
   EXPECT_EQ(said({area(StitchKind::Fill, {rectangle(1, 1, 2.5, 14)})}),
-            "Too small to fill: 1.4 mm across; nothing is sewn. Make it bigger, or use Run.");
+            "Too small to fill: 1.4 mm across; nothing is sewn. Make it bigger, or write `run` in its id.");
 }
 
 TEST(ShapeChecks, WhatYieldsNothingIsToldWhyOnce) {
   const std::string no_room =
-      "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or use Run.";
+      "No room for the pattern: nothing is sewn. Make the shape wider or the pattern finer, or write `run` "
+      "in its id.";
   for (StitchKind kind : {StitchKind::Ripple, StitchKind::Cross, StitchKind::Contour}) {
     DesignObject bar = area(kind, {rectangle(0, 0, 500, 10)});
     bar.params.spacing = 3;
@@ -95,7 +99,8 @@ TEST(ShapeChecks, WhatYieldsNothingIsToldWhyOnce) {
   }
   DesignObject hairline = area(StitchKind::Fill, {rectangle(100, 250, 2, 900), rectangle(100.5, 500, 1, 9)});
   hairline.outline.fill_rule = FillRule::EvenOdd;
-  EXPECT_EQ(said({hairline, cover}), "Too thin to fill: nothing is sewn. Make it wider, or use Run.");
+  EXPECT_EQ(said({hairline, cover}),
+            "Too thin to fill: nothing is sewn. Make it wider, or write `run` in its id.");
 }
 
 TEST(ShapeChecks, Satins) {
@@ -104,15 +109,19 @@ TEST(ShapeChecks, Satins) {
     std::optional<double> split;
     std::string text;
   };
-  const std::string too_long = "Stitches too long: this satin is up to 7.5 mm wide; over 7 mm they snag. ";
+  const std::string too_long =
+      "Stitches too long: this satin is up to 7.5 mm wide; over 7 mm they snag. Make it narrower";
   for (const Case& c : {
            Case{3, {}, ""},
            Case{0.985, {}, ""},
            Case{9, {}, "Long stitches split: up to 9.0 mm wide, split past 7.0 mm."},
            Case{4, 2, "Long stitches split: up to 4.0 mm wide, split past 3.0 mm."},
-           Case{7.5, 0, too_long + "Turn on auto split, or use Fill."},
-           Case{7.5, 10, too_long + "They're split only past 10.0 mm: split them sooner, or use Fill."},
-           Case{0.6, {}, "Satin only 0.6 mm wide on average: too thin to look smooth. Use Run."},
+           Case{7.5, 0, too_long + ", or write `split=7` in its id."},
+           Case{7.5, 10, too_long + ", or write `split=7` in its id."},
+           Case{0.6,
+                {},
+                "Satin only 0.6 mm wide on average: too thin to look smooth. Make it wider, or write `run` "
+                "in its id."},
        }) {
     DesignObject stroke = lines(StitchKind::Satin, {{{0, 0}, {300, 0}}});
     stroke.params.width = c.width_mm;
@@ -122,10 +131,10 @@ TEST(ShapeChecks, Satins) {
   DesignObject zigzag = lines(StitchKind::Satin, {{{0, 0}, {300, 0}}});
   zigzag.params.width = 7.5;
   zigzag.params.style = StitchStyle::Zz;
-  EXPECT_EQ(said({zigzag}), too_long + "Make it narrower, or use Fill.");
+  EXPECT_EQ(said({zigzag}), too_long + ".");
   EXPECT_EQ(said({area(StitchKind::Satin, {rectangle(0, 0, 200, 5), rectangle(0, 100, 200, 20)})}),
-            "50% of this satin is under 1.0 mm (thin strokes, points): ragged there. Make it larger, or sew "
-            "the thin parts as Run.");
+            "50% of this satin is under 1.0 mm (thin strokes, points): ragged there. Make it larger, or "
+            "its thin parts wider.");
   DesignObject letter = area(StitchKind::Satin, {rectangle(0, 0, 200, 5)});
   letter.is_text = true;
   EXPECT_EQ(said({letter}),

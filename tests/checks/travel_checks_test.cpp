@@ -45,7 +45,7 @@ TEST(ExposedTravel, ThreadAcrossSewnRowsGetsOneNote) {
   std::vector<Finding> found = Scene{}.findings();
   ASSERT_EQ(found.size(), 1U);
   EXPECT_EQ(found[0].message,
-            "Thread shows on top: it crosses 15 sewn stitches between parts of this object.");
+            "Thread shows on top: it crosses 15 sewn stitches between parts of this object. Try another a=.");
   EXPECT_NEAR(distance(found[0].at.value(), {50, 28}), 0, 1e-9);
 }
 
@@ -74,7 +74,7 @@ TEST(DrawnRoutes, ShowAsMuchAsTheirColourDiffersFromTheGround) {
   ASSERT_EQ(found.size(), 1U);
   EXPECT_EQ(
       found[0].message,
-      "Drawn thread route shows: 6 of its 6 mm stands out. Redraw it over a like color, or clear it to cut.");
+      "Drawn thread route shows: 6 of its 6 mm stands out. Lead via= over a like color, or take it away.");
   EXPECT_NEAR(distance(found[0].at.value(), {50, 55.5}), 0, 1e-9);
 
   found = route({.rows = 5});

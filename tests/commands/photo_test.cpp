@@ -87,7 +87,7 @@ TEST(PhotoObject, IsSewnFromThePictureInTheDesignOrSaysWhyNot) {
   const std::string digits = base64_text(png_of(even_picture(5, 2, 255)));
   const std::pair<std::string, std::string> cases[] = {
       {"DATA:image/PNG;base64," + digits.substr(0, 9) + "&#10; " + digits.substr(9), "40.0 × 14.4 mm, 1"},
-      {"me.png", "This photo isn't sewn: its picture isn't one kept in the design."},
+      {"me.png", "This photo isn't sewn: its picture isn't embedded in the drawing."},
       {"data:image/png;base64,AAAA", "its picture can't be read (could not decode image"},
       {"data:image/png;base64,AB==", "its picture can't be read (the Base64 text ends in stray bits)"},
       {"data:image/png;base64,A=AA", "foreign character"},

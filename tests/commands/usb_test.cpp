@@ -131,7 +131,7 @@ TEST_F(UsbCommand, NamesAnObjectThatIsLeftOut) {
   ProgramRun run = program.run({"usb", "send", "a.svg"});
   EXPECT_EQ(run.status, 0);
   EXPECT_EQ(run.output, wrote("a.pes"));
-  EXPECT_EQ(run.errors, "warning: me: This photo isn't sewn: its picture isn't one kept in the design.\n");
+  EXPECT_EQ(run.errors, "warning: me: This photo isn't sewn: its picture isn't embedded in the drawing.\n");
 }
 
 TEST_F(UsbCommand, LeavesNothingOnADriveThatIsFull) {

@@ -56,8 +56,8 @@ TEST(Compile, AnObjectThatCannotBeSewnIsLeftOutWithANote) {
   EXPECT_EQ(design.notes[0].object, 1U);
   EXPECT_EQ(design.notes[1].object, 2U);
   EXPECT_EQ(design.notes[1].text,
-            "Couldn't work out this object's stitches (it reaches more than 10 m away); it's left out. Try "
-            "another stitch type, Object › Path › Clean Up, or Simplify.");
+            "Couldn't work out this object's stitches (it reaches more than 10 m away); it's left out. "
+            "Simplify its path, or try another stitch.");
 }
 
 TEST(Compile, SettingsThatReachTooFarLeaveAnObjectOut) {
@@ -185,7 +185,7 @@ TEST(Compile, ALineOfAlmostNoLengthWithCapsIsADot) {
                         {"d='M50 50h.01v.01H50z'", 50, 50},
                         {"d='M50 50h.01' id='run'", 50, 50},
                         {"d='M20 20v.01' transform='scale(.5)'", 25, 25},
-                        {"d='M50 50v.01m10 0v.01'", 150, 121},                               // no rails
+                        {"d='M50 50v.01m10 0v.01'", 150, 121},                                 // no rails
                         {"d='M50 50h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1m0 0h1'", 130, 107},  // one stroke
                         {"d='M50 50h.01' stroke-linecap='square'", 50, 71},
                         {"d='M50 0h0' stroke-linecap='square' transform='rotate(45)'", 71, 50},

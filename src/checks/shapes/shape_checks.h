@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "checks/finding.h"
@@ -15,5 +17,9 @@ namespace purnel {
 /// design.
 std::vector<Finding> check_shape(const DesignObject& object, std::size_t index, const StitchedDesign& design,
                                  const PlanSettings& plan);
+
+/// What follows other advice: the word for another stitch, and where to write it. Nothing for a shape of a
+/// picture, which has no id that anybody could edit.
+std::string or_sewn_as(const DesignObject& object, std::string_view stitch);
 
 }  // namespace purnel

@@ -61,8 +61,8 @@ std::string route_message(const RouteExposure& seen) {
   std::string bare =
       seen.bare_mm >= least_bare_mm ? fmt::format(", {:.0f} mm of it on bare cloth", seen.bare_mm) : "";
   return fmt::format(
-      "Drawn thread route shows: {:.0f} of its {:.0f} mm stands out{}. Redraw it over a like color, or clear "
-      "it to cut.",
+      "Drawn thread route shows: {:.0f} of its {:.0f} mm stands out{}. Lead via= over a like color, or "
+      "take it away.",
       seen.shown_mm, seen.total_mm, bare);
 }
 

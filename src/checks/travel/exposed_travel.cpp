@@ -154,8 +154,10 @@ std::vector<Finding> check_exposed_travel(const std::vector<DesignObject>& objec
   }
   std::vector<Finding> findings;
   auto message = [](const CheckTally& tally) {
-    return fmt::format("Thread shows on top: it crosses {} sewn stitches between parts of this object.",
-                       tally.count);
+    return fmt::format(
+        "Thread shows on top: it crosses {} sewn stitches between parts of this object. "
+        "Try another a=.",
+        tally.count);
   };
   tallies.report(Severity::Note, message, findings);
   return findings;

@@ -34,7 +34,7 @@ void SettingsArgs::declare(CommandSyntax& syntax) {
   syntax.flag("keep-overlaps", keep_overlaps, "Keep fill stitches underneath overlapping objects");
   syntax
       .option("set", set,
-              "Stitch settings for every object that doesn't set its own, written as in layer names: pc=0.3 "
+              "Stitch settings for every object that doesn't set its own, written as in ids: pc=0.3 "
               "(pull compensation, mm per side), ul=center (satin underlay), s=0.4 (spacing), l=2.5 (stitch "
               "length), lean=8, even=0, split=6, u=0 and the rest. Several in one quoted value, or the "
               "option again: --set \"pc=0.3 ul=center\"")

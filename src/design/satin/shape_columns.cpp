@@ -50,16 +50,16 @@ std::optional<Columns> cut_up(const Shape& rings, const ShapeProbe& shape,
 
 NoSatin explained(ColumnRefusal refusal, const Shape& rings) {
   if (refusal == ColumnRefusal::SeveralHoles)
-    return {"has more than one hole, too many for one satin column"};
+    return {"has more than one hole, too many for one satin column; cut it into simple strokes"};
   // A narrow shape whose rungs came out too long branches: making it narrower wouldn't help.
   constexpr double narrow = 50;
   bool is_too_wide = refusal == ColumnRefusal::TooWide && !(band_width(rings) < narrow);
   // The rungs don't tell its width: they may run from one arm to another.
   if (double width = is_too_wide ? widest_disc(rings) : 0; width > widest_column)
     return {"is " + fixed_text(width / 10, 1) + " mm wide; satin stitches over " +
-                fixed_text(widest_column / 10, 0) + " mm snag. Narrow it, or use Fill",
+                fixed_text(widest_column / 10, 0) + " mm snag. Narrow it",
             is_too_wide};
-  return {"branches or bends too much for satin; split it into simple strokes, or use Fill", is_too_wide};
+  return {"branches or bends too much for satin; cut it into simple strokes", is_too_wide};
 }
 
 /// The one column of a whole shape, ready to sew. None for an open one that doesn't suit the shape: it would

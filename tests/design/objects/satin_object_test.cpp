@@ -101,7 +101,7 @@ TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   ASSERT_EQ(stitches.notes.size(), 1U);
   EXPECT_EQ(stitches.notes[0].text,
             "Sewn as a fill, not satin: part of this shape is 20.0 mm wide; satin stitches over 8 mm snag. "
-            "Narrow it, or use Fill.");
+            "Narrow it, or write `fill` in its id.");
   ASSERT_EQ(stitches.section_ends.size(), 1U);
   EXPECT_EQ(stitches.section_ends[0] + 2, stitches.groups.size());
   EXPECT_EQ(columns_of(stitches).size(), 1U);

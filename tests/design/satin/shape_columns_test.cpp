@@ -123,14 +123,13 @@ TEST(ShapeColumns, OtherShapesSayWhyTheyArentSatin) {
   Ring spider = {{-900, -5}, {-60, -5}, {-60, -60}, {60, -60}, {60, -5}, {900, -5},
                  {900, 5},   {60, 5},   {60, 60},   {-60, 60}, {-60, 5}, {-900, 5}};
   for (const Case& c :
-       {Case{{spider}, "branches or bends too much for satin; split it into simple strokes, or use Fill"},
-        Case{{rectangle(0, 0, 400, 120)},
-             "is 12.0 mm wide; satin stitches over 8 mm snag. Narrow it, or use Fill"},
+       {Case{{spider}, "branches or bends too much for satin; cut it into simple strokes"},
+        Case{{rectangle(0, 0, 400, 120)}, "is 12.0 mm wide; satin stitches over 8 mm snag. Narrow it"},
         // Strokes of 10 mm, and a disc of 10 · 5/4 where they meet.
         Case{{{{0, 0}, {500, 0}, {500, 100}, {300, 100}, {300, 400}, {200, 400}, {200, 100}, {0, 100}}},
-             "is 12.5 mm wide; satin stitches over 8 mm snag. Narrow it, or use Fill"},
+             "is 12.5 mm wide; satin stitches over 8 mm snag. Narrow it"},
         Case{{rectangle(0, 0, 400, 400), rectangle(10, 10, 5, 5), rectangle(90, 10, 5, 5)},
-             "has more than one hole, too many for one satin column"}})
+             "has more than one hole, too many for one satin column; cut it into simple strokes"}})
     EXPECT_EQ(std::get<NoSatin>(shape_columns(c.rings, ColumnMethod::Cut)).note, c.reason);
 }
 

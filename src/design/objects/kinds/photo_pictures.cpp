@@ -29,7 +29,7 @@ class KeptPicture {
   explicit KeptPicture(std::string_view href) {
     const std::optional<std::string_view> payload = image_data_url_payload(href);
     if (!payload) {
-      failure_ = "its picture isn't one kept in the design";
+      failure_ = "its picture isn't embedded in the drawing";
       return;
     }
     read([&] {
