@@ -14,6 +14,9 @@ namespace purnel {
 /// What is smaller than this share of the least area that is traced is noise everywhere.
 inline constexpr double least_share_of_speck = 0.07;
 
+/// Nobody sews that much small print: more specks than this are dirt or texture, and belong to no letter.
+inline constexpr std::size_t most_specks_of_text = 1000;
+
 /// A region's box and what lies beside it; none when it is too large for a small letter. `least_area` is that
 /// of what is traced wherever it lies.
 std::optional<Box> around_letter(const Box& region, double least_area);

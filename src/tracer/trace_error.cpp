@@ -14,6 +14,11 @@ TraceError TraceError::not_flat_logo(double matched_share) {
                                  "turn its gradients into patches: use Color mode instead"};
 }
 
+TraceError TraceError::glitter() {
+  return {Kind::NotFlatLogo,
+          "this isn't a flat-colour logo (its colours are mixed like glitter): use Color mode instead"};
+}
+
 TraceError TraceError::bad_colour(std::string_view text) {
   return {Kind::BadColour, "\"" + std::string(text) + "\" is not a colour: write it as #rrggbb"};
 }

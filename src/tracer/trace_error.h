@@ -17,6 +17,7 @@ class TraceError : public Error {
 
   /// `matched_share`, 0 to 1: how much of the picture's solid areas a few flat colours explain.
   static TraceError not_flat_logo(double matched_share);
+  static TraceError glitter();
   static TraceError bad_colour(std::string_view text);
   static TraceError too_many_anchors(std::size_t limit);
   static TraceError cancelled();

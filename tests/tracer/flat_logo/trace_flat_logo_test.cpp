@@ -4,6 +4,7 @@
 
 #include <array>
 #include <numbers>
+#include <random>
 
 #include "base/parallel.h"
 #include "geom/box.h"
@@ -106,6 +107,32 @@ TEST(FlatLogo, KeepsDotsAndWhatBelongsToLettersButNoScraps) {
   const std::vector<double> expected = {12800, 361, 280, 49, 36, 25};
   ASSERT_EQ(areas.size(), expected.size());
   for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], expected[i], 3);
+}
+
+TEST(FlatLogo, DropsSpecksBesideLettersWhereThousandsAreTexture) {
+  const int side = 400;
+  auto paint_at = [](Point p) {
+    const Point in_tile = {std::fmod(p.x, 50), std::fmod(p.y, 50)};
+    if (std::max(in_tile.x, in_tile.y) < 14) return std::min(in_tile.x, in_tile.y) > 1 ? black : paper_white;
+    return std::fmod(p.x, 10) < 6 && std::fmod(p.y, 7) < 3 ? black : paper_white;
+  };
+  TraceOptions options;
+  options.speck_area = 1000;  // 10 × 10 pixels
+  const TraceOutput trace = trace_flat_logo(painted_picture(side, side, paint_at), options, plenty);
+  EXPECT_EQ(trace.shapes.size(), 1U + 8 * 8);
+}
+
+TEST(FlatLogo, RefusesGlitter) {
+  std::mt19937 random(1);
+  std::array<Rgb, 50 * 20> flakes;
+  for (Rgb& flake : flakes) flake = std::array{black, red, blue}[random() % 3];
+  auto paint_at = [&](Point p) {
+    const auto x = static_cast<std::size_t>(p.x / 4), y = static_cast<std::size_t>(p.y / 4);
+    return y < 20 ? flakes[y * 50 + x] : paper_white;
+  };
+  TraceOptions options;
+  options.speck_area = 1000;
+  EXPECT_EQ(refusal_of(painted_picture(200, 100, paint_at), options, plenty), TraceError::Kind::NotFlatLogo);
 }
 
 TEST(FlatLogo, TakesItsColoursFromTheOptions) {

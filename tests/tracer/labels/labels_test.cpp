@@ -53,6 +53,20 @@ TEST(Specks, StayBesideLettersOnPaper) {
   EXPECT_EQ(without_specks(on_black, 12).at(3), "411144444");
 }
 
+TEST(Specks, GoWhereThousandsLieBesideLetters) {
+  const Rows tile = {"111100110110", "111100110110", "111100000000", "111100110110",
+                     "000000110110", "000000000000", "110110110110", "110110110110",
+                     "000000000000", "110110110110", "110110110110", "000000000000"};
+  Rows rows;
+  for (int y = 0; y < 120; ++y) {
+    std::string& row = rows.emplace_back();
+    for (int x = 0; x < 10; ++x) row += tile[y % 12];
+  }
+  const Rows cleaned = without_specks(rows, 12);
+  EXPECT_EQ(cleaned[0].substr(0, 24), "111100000000111100000000");
+  EXPECT_EQ(std::ranges::count(cleaned[6], '1'), 0);
+}
+
 TEST(Specks, AreAllGoneFromNoise) {
   std::mt19937 random(3);
   Rows rows(40);

@@ -132,7 +132,7 @@ std::vector<RawRegion> find_regions(LogoCoverage& coverage, const CellScale& sca
   std::vector<std::vector<ZeroLine>> rings =
       find_zero_lines(LayerFields(std::move(coverage.planes), coverage.grid, layers.transparent()),
                       layers.colours + (traces_white ? 1 : 0), least_share_of_speck * least_area);
-  drop_specks(rings, layers, least_area);
+  drop_specks(rings, coverage, least_area);
 
   const TransparentCells transparent(coverage);
   std::vector<RawRegion> regions;
