@@ -9,7 +9,9 @@ namespace purnel {
 /// that are as near as in a word, which is to be of one piece. Text stays as it is. Thin lines that hang on a
 /// wider area are set apart when it is sewn.
 ///
-/// It has a small budget of its own. What is too intricate for that stays a fill.
+/// Words that were turned into paths become satin where their strokes are a little wider: letters are alike.
+///
+/// Both have small budgets of their own. What is too intricate for those stays a fill.
 void draw_thin_areas(const SvgTree& tree, ReadObjects& read);
 
 }  // namespace purnel

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "document/writing/write_back.h"
 #include "geom/box.h"
 
@@ -57,6 +59,21 @@ TEST(ThinAreas, AsSmallAsLettersAreAlikeInAWord) {
   EXPECT_EQ(kinds(thin_l + point), std::vector({Run, Run}));
   EXPECT_EQ(kinds(bold_l + point), std::vector({Fill, Fill}));
   EXPECT_EQ(kinds(point), std::vector({Fill}));
+}
+
+TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
+  const std::string capital = "<path d='M0 0h.6v5.7h7v-5.7h.6v12h-.6v-5.7h-7v5.7h-.6z'/>";
+  const std::string letters =
+      "<path d='M10 5h.48v6.52h4v-6.52h.48v7h-4.96z'/><path d='M17 5h.48v6.52h5v-6.52h.48v7h-5.96z'/>";
+  auto kinds = [](const std::string& content) {
+    std::set<StitchKind> found;
+    for (const DesignObject& object : drawing(content).objects) found.insert(object.params.kind.value());
+    return found;
+  };
+  using enum StitchKind;
+  EXPECT_EQ(kinds(letters), std::set({Run}));
+  EXPECT_EQ(kinds(capital + letters), std::set({Satin}));
+  EXPECT_EQ(kinds("<g id='name_fill'>" + capital + letters + "</g>"), std::set({Fill}));
 }
 
 TEST(ThinAreas, StayInTheTextAsTheyWere) {

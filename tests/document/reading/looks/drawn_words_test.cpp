@@ -1,0 +1,72 @@
+#include "document/reading/looks/drawn_words.h"
+
+#include <gtest/gtest.h>
+
+#include "support/rectangle.h"
+
+namespace purnel {
+namespace {
+
+using Words = std::vector<std::vector<std::size_t>>;
+
+Words words_of(const std::vector<Shape>& areas) {
+  std::vector<const Shape*> pointers;
+  for (const Shape& area : areas) pointers.push_back(&area);
+  return find_drawn_words(pointers);
+}
+
+/// 60 high, of strokes as broad as `pen`.
+Shape letter(char name, double x, double y = 0, double pen = 8) {
+  const double width = name == 'L' ? 30 : name == 'U' ? 36 : name == 'H' ? 40 : name == 'O' ? 44 : pen;
+  const Ring left = rectangle(x, y, pen, 60), right = rectangle(x + width - pen, y, pen, 60);
+  const Ring top = rectangle(x, y, width, pen), middle = rectangle(x, y + 26, width, pen),
+             bottom = rectangle(x, y + 60 - pen, width, pen);
+  const Shape strokes = name == 'L'   ? Shape{left, bottom}
+                        : name == 'U' ? Shape{left, right, bottom}
+                        : name == 'H' ? Shape{left, right, middle}
+                        : name == 'O' ? Shape{left, right, top, bottom}
+                                      : Shape{left};
+  return normalize_shape(strokes, FillRule::NonZero);
+}
+
+Shape one_path(const std::vector<Shape>& letters) {
+  return union_shapes(letters);
+}
+
+TEST(DrawnWords, AreLettersOfOnePenBesideEachOther) {
+  const std::vector<Shape> hull = {letter('H', 0), letter('U', 50), letter('L', 96), letter('L', 136)};
+  EXPECT_EQ(words_of(hull), Words({{0, 1, 2, 3}}));
+  EXPECT_EQ(words_of({one_path(hull)}), Words({{0}}));
+  EXPECT_EQ(words_of({letter('L', 0), letter('O', 40), letter('U', 94)}), Words({{0, 1, 2}}));
+  EXPECT_EQ(words_of({letter('L', 0), letter('O', 40, 9), letter('U', 94, 26), letter('H', 140, 50)}),
+            Words({{0, 1, 2, 3}}));  // on an arc
+}
+
+TEST(DrawnWords, HaveTheirDotsAndShortNeighbours) {
+  EXPECT_EQ(
+      words_of(
+          {letter('H', 0), letter('U', 50), letter('L', 96), {rectangle(130, 52, 8, 8)}, letter('O', 185)}),
+      Words({{0, 1, 2, 3, 4}}));
+}
+
+TEST(DrawnWords, MayBeACapitalAndJoinedLetters) {
+  Shape joined = {rectangle(50, 52, 110, 8)};
+  for (double x : {50, 75, 101, 126, 152}) joined.push_back(rectangle(x, 25, 8, 35));
+  joined = normalize_shape(joined, FillRule::NonZero);
+  EXPECT_EQ(words_of({letter('L', 10), joined}), Words({{0, 1}}));
+  EXPECT_EQ(words_of({joined}), Words());
+}
+
+TEST(DrawnWords, AreNoOtherShapesInARow) {
+  EXPECT_EQ(words_of({letter('U', 0), letter('U', 50), letter('U', 100), letter('U', 150)}),
+            Words());  // a fence
+  EXPECT_EQ(words_of({letter('H', 0), letter('U', 50, 0, 4), letter('L', 96, 0, 12)}),
+            Words());  // brush strokes
+  EXPECT_EQ(words_of({{rectangle(0, 0, 20, 60)}, {rectangle(30, 0, 22, 60)}, {rectangle(62, 0, 24, 60)}}),
+            Words());
+  EXPECT_EQ(words_of({letter('H', 0), letter('U', 50, 15), letter('L', 96, 30)}),
+            Words());  // three by chance
+}
+
+}  // namespace
+}  // namespace purnel
