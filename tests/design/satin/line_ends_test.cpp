@@ -58,5 +58,19 @@ TEST(LineEnds, BroadLinesEndAndTurnAsTheyAreDrawn) {
   }
 }
 
+TEST(LineEnds, StitchesDontFanOutAtAJag) {
+  auto untied_rungs = [](const std::string& way) {
+    Document document = document_from_svg(
+        "<svg width='100mm' height='100mm' viewBox='0 0 100 100'><path fill='none' stroke='red' "
+        "stroke-width='10' stroke-linejoin='round' d='M10 50" +
+            way + "'/></svg>",
+        "");
+    const Column column = std::get<SatinColumn>(satin_parts(document.objects.at(0)).at(0)).column;
+    return column.rail_a.size() - column.syncs.size();
+  };
+  EXPECT_EQ(untied_rungs("h30v1h30"), untied_rungs("h60"));
+  EXPECT_GT(untied_rungs("h30v9h30"), untied_rungs("h60"));
+}
+
 }  // namespace
 }  // namespace purnel
