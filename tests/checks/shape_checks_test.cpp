@@ -144,6 +144,9 @@ TEST(ShapeChecks, Satins) {
   EXPECT_EQ(said({letter}), "") << "Purnel chose it, in a picture";
   letter.id = "trace_3";
   EXPECT_NE(said({letter}), "") << "asked for";
+  letter.is_text = false;
+  letter.unasked_kind = StitchKind::Satin;
+  EXPECT_EQ(said({letter}), "") << "Purnel chose it, for a word in paths";
 }
 
 }  // namespace
