@@ -25,11 +25,11 @@ class Filters {
   Filters(const XmlDocument& xml, ElementIds& ids, Cascade& cascade)
       : xml_(xml), ids_(ids), cascade_(cascade) {}
 
-  /// None when a filter does more than to blur, to change colours and to lay one picture on another.
+  /// None when a filter does more than to blur, to change colours and to lay or cut pictures by each other.
   std::optional<Patch> apply(std::uint32_t filter, const Patch& source);
 
   /// The standard deviation by which a filter blurs, 0 when it does anything else, too. A percentage is one
-  /// of the size of what is drawn.
+  /// of the size of what is drawn. Where only soft edges are left, as of an inner shadow, it is endless.
   SvgLength blur_of(std::uint32_t filter);
 
  private:

@@ -165,6 +165,12 @@ TEST(Colours, OfWhatIsBlurred) {
   EXPECT_EQ(
       sewn(filtered("<feGaussianBlur stdDeviation='8' result='a'/><feBlend in='SourceGraphic' in2='a'/>")),
       "#000000");  // its own glow
+  const std::string inner_shadow =
+      "<feGaussianBlur in='SourceAlpha' stdDeviation='2'/><feOffset dy='1'/>"
+      "<feComposite in2='SourceAlpha' operator='arithmetic' k2='-1' k3='1'/>"
+      "<feColorMatrix values='0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 .5 0'/>";
+  EXPECT_EQ(sewn(square("fill='red'") + filtered(inner_shadow)), "#ff0000");
+  EXPECT_EQ(sewn(filtered(inner_shadow + "<feBlend in='SourceGraphic'/>")), "#000000");
   EXPECT_EQ(sewn(square("fill='red'") + "<circle cx='30' cy='30' r='6' fill='#fbb' filter='blur(5px)'/>"),
             "#ff0000");
 }
