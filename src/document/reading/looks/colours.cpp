@@ -62,6 +62,12 @@ struct SeenPlace {
   Rgb ground_colour() const { return ground ? ground->thread_rgb : white; }
 };
 
+std::vector<Rgb> colours_of(const std::vector<SeenPlace>& places) {
+  std::vector<Rgb> colours;
+  for (const SeenPlace& place : places) colours.push_back(place.colour);
+  return colours;
+}
+
 /// Whether an object clearly shades or colours what it lies on, and hides nothing of that: a shirt on a body.
 /// It would be sewn in the colour `seen`.
 bool recolours(const std::vector<SeenPlace>& places, Rgb seen, bool is_area) {
@@ -136,19 +142,9 @@ class Cloth {
       return of * std::ranges::count_if(places, is_such) >= std::ssize(places);
     };
     bool is_veil = is_share(3, [](const SeenPlace& place) { return place.is_faint; });
-    if (is_veil && !is_asked_for(tree_, object)) {
-      std::vector<const DesignObject*> grounds;
-      for (const SeenPlace& place : places) grounds.push_back(place.ground);
-      order_.put_under_outline(object, grounds, under);
-      // What comes after it hides it there.
-      std::erase_if(places, [&](const SeenPlace& place) {
-        return place.ground && order_.comes_before(object, *place.ground);
-      });
-    }
-    if (places.empty()) return true;
-    std::vector<Rgb> colours;
-    for (const SeenPlace& place : places) colours.push_back(place.colour);
-    Rgb seen = main_colour(colours);
+    if (is_veil && !is_asked_for(tree_, object)) put_where_it_hides_least(object, under, places);
+    if (places.empty()) return painted.empty();  // else it is hidden everywhere
+    Rgb seen = main_colour(colours_of(places));
     if (!is_veil && difference(seen, look.paint.colour) <= other_colour) return true;
 
     object.seen_rgb = seen;
@@ -157,9 +153,84 @@ class Cloth {
     // Over other things it stays if it tells something and hides nothing, on the cloth if it can be seen.
     if (is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; }))
       return recolours(places, seen, object.outline.is_area()) && !hides_lines(object, painted, under);
-    if (std::ranges::all_of(places, [](const SeenPlace& place) { return place.is_faint; }))
-      order_.put_first(object, opacities_.added_group(node));
     return difference(*object.seen_rgb, white) >= same_thread;
+  }
+
+  /// Leaves the places where it shows there.
+  void put_where_it_hides_least(const DesignObject& veil, const std::vector<Ground::Layer*>& under,
+                                std::vector<SeenPlace>& places) {
+    auto drop_hidden = [&] {
+      std::erase_if(places, [&](const SeenPlace& place) {
+        return place.ground && order_.comes_before(veil, *place.ground);
+      });
+    };
+    std::vector<const DesignObject*> grounds;
+    for (const SeenPlace& place : places) grounds.push_back(place.ground);
+    order_.put_under_outline(veil, grounds, under);
+    drop_hidden();
+    if (const DesignObject* shape = outlined_shape(veil, places)) order_.put_under(veil, *shape);
+    drop_hidden();
+    if (belongs_on_cloth(places, veil.outline.is_area()))
+      order_.put_first(veil, opacities_.added_group(veil.source.node));
+    drop_hidden();
+  }
+
+  /// A broad outline on its shape makes that smaller. Null unless it looks more like the drawing below it.
+  const DesignObject* outlined_shape(const DesignObject& line, const std::vector<SeenPlace>& places) const {
+    if (line.outline.is_area() || line.outline.width < broad_line) return nullptr;
+    constexpr double worth_of_size = 1.5;
+    const DesignObject* shape = nullptr;
+    double least = worth_of_size * faults_under(nullptr, places);
+    std::vector<const DesignObject*> tried{nullptr};
+    for (const SeenPlace& place : places) {
+      if (std::ranges::find(tried, place.ground) != tried.end()) continue;
+      tried.push_back(place.ground);
+      auto count = std::ranges::count(places, place.ground, &SeenPlace::ground);
+      if (!place.ground->outline.is_area() || 4 * count < std::ssize(places)) continue;
+      double faults = faults_under(place.ground, places);
+      if (faults >= least) continue;
+      least = faults;
+      shape = place.ground;
+    }
+    return shape;
+  }
+
+  /// How unlike the drawing an object looks that comes right before `other`, or after all others.
+  double faults_under(const DesignObject* other, const std::vector<SeenPlace>& places) const {
+    auto is_hidden = [&](const SeenPlace& place) {
+      return other && place.ground && !order_.comes_before(*place.ground, *other);
+    };
+    std::vector<Rgb> colours;
+    for (const SeenPlace& place : places)
+      if (!is_hidden(place)) colours.push_back(place.colour);
+    Rgb sewn = colours.empty() ? white : main_colour(colours);
+    double sum = 0;
+    for (const SeenPlace& place : places)
+      sum += difference(place.colour, is_hidden(place) ? place.ground_colour() : sewn);
+    return sum;
+  }
+
+  /// Whether a veil that doesn't lie on others with half of it, or more, is to come before all of them.
+  static bool belongs_on_cloth(const std::vector<SeenPlace>& places, bool is_area) {
+    std::ptrdiff_t faint_on_cloth = 0, faint_on_others = 0;
+    for (const SeenPlace& place : places)
+      if (place.is_faint) ++(place.ground ? faint_on_others : faint_on_cloth);
+    if (2 * faint_on_others >= std::ssize(places)) return false;
+    if (faint_on_cloth + faint_on_others == std::ssize(places)) return true;
+    // A line hides little.
+    return is_area && 3 * faint_on_cloth >= std::ssize(places) && hides_more_than_it_shows(places);
+  }
+
+  /// Whether what it lies on looks more like the drawing without it.
+  static bool hides_more_than_it_shows(const std::vector<SeenPlace>& places) {
+    Rgb sewn = main_colour(colours_of(places));
+    double with = 0, without = 0;
+    for (const SeenPlace& place : places) {
+      if (!place.ground) continue;
+      with += difference(place.colour, sewn);
+      without += difference(place.colour, place.ground->thread_rgb);
+    }
+    return without < with;
   }
 
   SeenPlace seen_at(const PaintedPlace& place, const DesignObject& object,

@@ -9,8 +9,8 @@ namespace purnel {
 /// see-through the one that it has on white cloth, or on what lies there.
 ///
 /// What is mostly see-through is left out where thread would hide more than the drawing does: a sheen, a
-/// shadow on other things, the glass of a clock. On bare cloth it is sewn, under the lines that show through
-/// it, and so is a shade that ends under an outline.
+/// shadow on other things, the glass of a clock. On bare cloth it is sewn, under what shows through it. A
+/// shade that ends under an outline comes before that, and a broad faint outline before its shape.
 void settle_colours(const SvgTree& tree, Brushes& brushes, ReadObjects& read);
 
 }  // namespace purnel

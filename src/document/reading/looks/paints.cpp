@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <vector>
 
 #include "base/budget.h"
 #include "document/reading/flatten.h"
 #include "document/reading/objects.h"
 #include "document/reading/text_objects.h"
+#include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 #include "geom/winding.h"
@@ -26,21 +29,27 @@ Polyline sample_places(const DesignObject& object) {
   for (const Ring& ring : outline.rings) spend(steps_per_point * static_cast<double>(ring.size()));
   Box box = outline_box(object);
   Point cell = box_size(box) / across;
-  Polyline places;
+  std::vector<PathSample> samples;
   for (int i = 0; i < across * across; ++i) {
     Point place = box.min + Point{(i % across + 0.5) * cell.x, (i / across + 0.5) * cell.y};
-    if (shape_contains(outline.rings, outline.fill_rule, place)) places.push_back(place);
+    if (shape_contains(outline.rings, outline.fill_rule, place)) samples.push_back({place, {}});
   }
-  for (const LinePath& line : outline.lines) {
-    for (const PathSample& sample : resample_polyline(line.points, polyline_length(line.points) / across))
-      places.push_back(sample.point);
-  }
+  for (const LinePath& line : outline.lines)
+    std::ranges::copy(resample_polyline(line.points, polyline_length(line.points) / across),
+                      std::back_inserter(samples));
   // The grid may miss a thin shape.
-  if (places.empty() && !outline.rings.empty()) places = outline.rings.front();
+  if (samples.empty() && !outline.rings.empty())
+    for (Point place : outline.rings.front()) samples.push_back({place, {}});
   constexpr std::size_t most = across * across;
-  if (places.size() > most) {
-    for (std::size_t i = 0; i < most; ++i) places[i] = places[i * places.size() / most];
-    places.resize(most);
+  if (samples.size() > most) {
+    for (std::size_t i = 0; i < most; ++i) samples[i] = samples[i * samples.size() / most];
+    samples.resize(most);
+  }
+  Polyline places;
+  double aside = outline.width < broad_line ? 0 : outline.width / 4;
+  for (const PathSample& sample : samples) {
+    places.push_back(sample.point + aside * left_of(sample.direction));
+    aside = -aside;
   }
   return places;
 }

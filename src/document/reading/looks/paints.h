@@ -17,6 +17,9 @@ inline constexpr double least_solid_opacity = 0.49;
 /// What lets less through looks as it is painted.
 inline constexpr double nearly_solid = 0.98;
 
+/// Of a line that is as wide one sees that it lies on its shape with one half, and beside it with the other.
+inline constexpr double broad_line = 20;
+
 struct ObjectPaint {
   const SvgPaint& paint;
   double opacity = 1;

@@ -53,7 +53,11 @@ void ShadeOrder::put_under_outline(const DesignObject& shape, const std::vector<
   };
   auto first = std::ranges::find_if(std::views::reverse(under), is_outline);
   if (first == under.rend()) return;
-  auto [node, place] = turn_of((*first)->object());
+  put_under(shape, (*first)->object());
+}
+
+void ShadeOrder::put_under(const DesignObject& shape, const DesignObject& other) {
+  auto [node, place] = turn_of(other);
   turns_[shape.source.place] = {node, place - 1};
 }
 

@@ -24,6 +24,9 @@ class ShadeOrder {
   void put_under_outline(const DesignObject& shape, const std::vector<const DesignObject*>& grounds,
                          const std::vector<Ground::Layer*>& under);
 
+  /// Right before another one, which it lies under from now on.
+  void put_under(const DesignObject& shape, const DesignObject& other);
+
   bool comes_before(const DesignObject& a, const DesignObject& b) const { return turn_of(a) < turn_of(b); }
 
   /// Objects that change their order change places too, so that nothing of it is written into the text.

@@ -114,6 +114,10 @@ TEST(Colours, OfWhatIsSeeThrough) {
        "stop-opacity='0'/></radialGradient>" +
            face + "<circle cx='43' cy='30' r='14' fill='url(#f)'/>",
        "#ffcc99"},  // a blush that fades away beside the face
+      {"<radialGradient id='f'><stop/><stop offset='1' stop-opacity='0'/></radialGradient>"
+       "<rect x='22' y='20' width='16' height='36' fill='green'/><circle cx='30' cy='22' r='15' "
+       "fill='url(#f)'/>",
+       "#cccccc #008000"},  // a shade that lies partly on bare cloth hides nothing
       {face + "<path d='M12 20H48' stroke-width='4' stroke='red'/>" + square("fill='blue' opacity='.4'"),
        "#ffcc99 #ff0000"},
       {face + "<path d='M12 30H48' stroke='red' stroke-width='.4'/>" + square("fill='blue' opacity='.4'"),
@@ -138,6 +142,20 @@ TEST(Colours, OfWhatIsSeeThrough) {
       {"<g id='t=800080'>" + square("opacity='.2'") + "</g>", "#800080"},
       {face + "<g id='qm-added-1'>" + square("opacity='.1'") + "</g>", "#ffcc99 #e6e6e6"},
       {face + square("id='hide=1'") + square("opacity='.1'"), "#ffcc99 #000000"},
+  };
+  for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
+}
+
+TEST(Colours, FaintOutlinesDontMakeTheirShapeSmaller) {
+  const std::string sky = "<path fill='#bde' d='M0 0H60V60H0Z'/>";
+  auto disc = [](const std::string& look) {
+    return "<circle cx='30' cy='30' r='15' stroke-width='4' stroke-opacity='.3' " + look + "/>";
+  };
+  const std::pair<std::string, std::string> cases[] = {
+      {sky + disc("fill='#d22' stroke='black'"), "#bbddee #839ba7 #dd2222"},
+      {sky + disc("fill='white' stroke='black'"), "#bbddee #839ba7 #ffffff"},
+      {sky + disc("fill='#28d' stroke='white'"), "#bbddee #2288dd"},  // it hardly shows beside the disc
+      {disc("fill='white' stroke='black'"), "#ffffff #b3b3b3"},       // it looks the same on both sides
   };
   for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
 }
