@@ -9,8 +9,6 @@
 #include "base/numbers.h"
 #include "document/reading/flatten.h"
 #include "document/reading/image_slots.h"
-#include "document/reading/looks/painted_areas.h"
-#include "document/reading/looks/small_picture.h"
 #include "geom/box.h"
 #include "geom/winding.h"
 #include "svg/bounds.h"
@@ -139,9 +137,9 @@ std::vector<Tint> Brushes::tints(const SvgPaint& paint, const Canvas& canvas, co
     look_up(places, units * gradient->transform,
             [&](Point place) { return tint_of(gradient->stops, offset_at(*gradient, place)); });
   } else if (paint.kind == SvgPaint::Kind::Picture) {
-    const RgbaImage* picture = picture_of(paint.server);
+    const SmallPicture* picture = picture_of(paint.server);
     if (!picture) return nothing;
-    look_up(places, box_frame(canvas.box), [&](Point share) { return pixel_at(*picture, share); });
+    look_up(places, box_frame(canvas.box), [&](Point share) { return pixel_at(picture->from_afar, share); });
   } else if (paint.kind == SvgPaint::Kind::Pattern) {
     std::optional<PatternTile> tile = builder().tile_of(paint.server, canvas.box);
     const Swatch* swatch = tile ? swatch_of(*tile) : nullptr;
@@ -151,10 +149,10 @@ std::vector<Tint> Brushes::tints(const SvgPaint& paint, const Canvas& canvas, co
   return tints;
 }
 
-Swatch Brushes::swatch_of(const SvgTree& drawing, const Box& box) {
+Swatch Brushes::swatch_of(std::span<const PaintedArea> areas, const Box& box) {
   Swatch swatch(box);
   Polyline places = swatch.places();
-  for (const PaintedArea& area : painted_areas(drawing)) {
+  for (const PaintedArea& area : areas) {
     WindingIndex inside(area.shape.rings, area.shape.rule);
     Polyline held;
     std::vector<Tint*> below;
@@ -184,8 +182,8 @@ const Swatch* Brushes::swatch_of(const PatternTile& tile) {
   Swatch& swatch = known.emplace_back(tile.shown);
   auto [min, max] = tile.shown;
   try {
-    swatch.tints =
-        swatch_of(builder().build_content(tile.holder), {min * units_per_pixel, max * units_per_pixel}).tints;
+    SvgTree content = builder().build_content(tile.holder);
+    swatch.tints = swatch_of(painted_areas(content), {min * units_per_pixel, max * units_per_pixel}).tints;
   } catch (const OverBudget&) {
     throw;
   } catch (const Error&) {
@@ -194,7 +192,7 @@ const Swatch* Brushes::swatch_of(const PatternTile& tile) {
   return &swatch;
 }
 
-const RgbaImage* Brushes::picture_of(std::uint32_t image) {
+const SmallPicture* Brushes::picture_of(std::uint32_t image) {
   auto known = small_pictures_.find(image);
   if (known == small_pictures_.end()) {
     std::string_view address = picture_address(drawing_.xml().node(image), pictures_);

@@ -9,7 +9,8 @@
 #include <vector>
 
 #include "document/design_object.h"
-#include "image/rgba_image.h"
+#include "document/reading/looks/painted_areas.h"
+#include "document/reading/looks/small_picture.h"
 #include "svg/building/tree_builder.h"
 
 namespace purnel {
@@ -59,11 +60,12 @@ class Brushes {
   /// shows nothing, as in a viewer.
   std::vector<Tint> tints(const SvgPaint& paint, const Canvas& canvas, const Polyline& places, Point spacing);
 
-  /// What a drawing from the same file shows in a box, in 0.1 mm from its page's corner.
-  Swatch swatch_of(const SvgTree& drawing, const Box& box);
+  /// What areas from the same file show in a box, in 0.1 mm from the page's corner. The first lies at the
+  /// bottom.
+  Swatch swatch_of(std::span<const PaintedArea> areas, const Box& box);
 
-  /// What an `image` element shows, from afar. Null unless the file holds a sound picture there.
-  const RgbaImage* picture_of(std::uint32_t image);
+  /// What an `image` element shows. Null unless the file holds a sound picture there.
+  const SmallPicture* picture_of(std::uint32_t image);
 
  private:
   const Swatch* swatch_of(const PatternTile& tile);
@@ -71,7 +73,8 @@ class Brushes {
   const SvgTree& drawing_;
   std::optional<SvgTreeBuilder> builder_;  // most drawings need none
   std::span<const PhotoPicture> pictures_;
-  std::unordered_map<std::uint32_t, std::shared_ptr<const RgbaImage>> small_pictures_;  // by their elements
+  std::unordered_map<std::uint32_t, std::shared_ptr<const SmallPicture>>
+      small_pictures_;                                           // by their elements
   std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;  // by the element that holds what they show
   int depth_ = 0;                                                // of patterns that are painted with patterns
 };

@@ -5,8 +5,9 @@
 
 namespace purnel {
 
-/// What a clip path or a mask lets through, in 0.1 mm from the page's corner. Where a mask fades, or holds
-/// pictures or patterns, its opacity is the average in `box`, which lies around all that it is there for.
+/// What a clip path or a mask lets through, in 0.1 mm from the page's corner. What shows faintly counts only
+/// where nothing shows clearly. Where a mask fades, or is painted with patterns, its opacity is the average
+/// in `box`, which lies around all that it is there for.
 SvgOpening opening_of(const SvgStencil& stencil, const Box& box, Brushes& brushes);
 
 }  // namespace purnel

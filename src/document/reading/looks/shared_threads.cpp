@@ -12,9 +12,6 @@ namespace purnel {
 
 namespace {
 
-/// Where two shapes touch, an eye tells colours apart that differ by more.
-constexpr double told_apart = 2.5;
-
 /// What lies no further from a shape than this touches it.
 constexpr double side_by_side = 5;
 

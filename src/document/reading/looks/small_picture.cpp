@@ -18,11 +18,11 @@ namespace purnel {
 
 namespace {
 
-constexpr std::uint64_t most_pixels = 1024;
+constexpr std::uint64_t most_from_afar = 1024, most_near_by = 256 * 256;
 constexpr double steps_per_pixel = 2;
 
 struct KnownPicture {
-  std::shared_ptr<const RgbaImage> picture;
+  std::shared_ptr<const SmallPicture> picture;
   double steps = 0;
 };
 
@@ -41,7 +41,9 @@ KnownPicture read_picture(std::string_view payload) {
   try {
     Bytes file = picture_file(payload);
     known.steps = steps_per_pixel * static_cast<double>(stored_pixels(file));
-    known.picture = std::make_shared<const RgbaImage>(downscale_box_average(load_image(file), most_pixels));
+    RgbaImage near_by = downscale_box_average(load_image(file), most_near_by);
+    RgbaImage from_afar = downscale_box_average(near_by, most_from_afar);
+    known.picture = std::make_shared<const SmallPicture>(std::move(from_afar), std::move(near_by));
   } catch (const Error&) {
   }
   return known;
@@ -49,7 +51,7 @@ KnownPicture read_picture(std::string_view payload) {
 
 }  // namespace
 
-std::shared_ptr<const RgbaImage> small_picture(std::string_view address) {
+std::shared_ptr<const SmallPicture> small_picture(std::string_view address) {
   std::optional<std::string_view> payload = payload_of(address);
   if (!payload) return nullptr;
   // A design is read several times in a run.

@@ -115,6 +115,9 @@ TEST(Clipping, CutsAreasToMasks) {
       {masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"), 1600 - 120},
       {masked("white"), 1600},
       {masked("black", "", "style='mask-type:alpha'"), 1600},
+      {filtered("<feFlood flood-color='#333' result='a'/>" + lay,
+                "<circle cx='30' cy='30' r='10' fill='white'/>"),
+       314},
       {masked("white", "<circle r='5'/>"), 1600},
       {masked("black", "<circle r='80' fill='white'/>"), 1600},
       {masked("white", "", "maskUnits='userSpaceOnUse' x='0' width='20'"), 400},
@@ -122,6 +125,30 @@ TEST(Clipping, CutsAreasToMasks) {
       {filtered(flood + lay, spot, inkscapes), 1600 - 314},
       {masked("white", "", "x='0' width='.5'"), 800}};
   for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 3) << content;
+}
+
+TEST(Clipping, CutsToWhatCutsAMask) {
+  auto mask = [](const std::string& id, const std::string& content) {
+    return "<mask id='" + id + "'>" + content + "</mask>";
+  };
+  const std::string through_m = square("mask='url(#m)'");
+  auto white = [](const std::string& attributes) { return square("fill='white' " + attributes); };
+  // 16 × 16 pixels, white around 8 × 8 black ones.
+  const std::string picture =
+      "<image x='10' y='10' width='40' height='40' "
+      "href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABAAAAAQAQAAAAA3iMLMAAAAE0lE"
+      "QVR42mP4/58Bjj7wY0dIagBBkhfpC56fmAAAAABJRU5ErkJggg=='/>";
+  const std::pair<std::string, double> cases[] = {
+      {mask("m", picture) + through_m, 1200},
+      {mask("m", white("mask='url(#a)'")) + mask("a", picture) + through_m, 1200},
+      {mask("m", "<g clip-path='url(#c)'>" + white("") + "</g>") + "<clipPath id='c'>" + disc +
+           "</clipPath>" + through_m,
+       disc_area},
+      {"<clipPath id='c'>" + square("clip-path='url(#d)'") + "</clipPath><clipPath id='d'>" + disc +
+           "</clipPath>" + square("clip-path='url(#c)'"),
+       disc_area},
+      {mask("m", white("mask='url(#m)'") + white("mask='url(#m)'")) + through_m, 1600}};
+  for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 5) << content;
 }
 
 TEST(Clipping, GoesOnAfterAPathThatIsTooDeep) {
