@@ -13,14 +13,15 @@
 
 namespace purnel {
 
-/// How wide a rim may be that is left to others.
-inline constexpr double widest_rim = 10;
+/// How wide a rim may be that is left to others. Nobody tells the steps of a fine gradient apart, so that
+/// these may be as wide.
+inline constexpr double widest_rim = 30;
 
 /// Whether a fill that shows no more of itself may leave that to others.
 bool is_rim(const DesignObject& fill, const Shape& shown);
 
-/// Gives what is left of a fill to one below or beside it, if nobody can tell their threads apart, until what
-/// is sewn is as wide as a rim may be.
+/// Gives what is left of a fill to one below or beside it, if nobody can tell their threads apart. What is
+/// sewn then is wide enough for a fill, and of a fine gradient so wide that the next stripe shows as one.
 ///
 /// `rims` has what shows of each such fill, for each of the `layers` in sewing order. Objects that are
 /// `left_out` get nothing. The budget may end at any time: then the other rims are sewn, but for those that

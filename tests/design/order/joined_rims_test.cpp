@@ -45,8 +45,24 @@ TEST(JoinedRims, StepsOfAHairAreSewnInAFewBands) {
   }
 }
 
+TEST(JoinedRims, AGradientInStepsIsSewnInAFewBands) {
+  for (int count : {30, 80}) {
+    std::vector<DesignObject> steps;
+    for (int i = 0; i < count; ++i) {
+      double way = 1.0 * i / count;
+      Rgb colour{255, static_cast<std::uint8_t>(200 - 130 * way), 100};
+      steps.push_back(drawn_fill(500 * way, 0, 500 * (1 - way), 300, colour));
+    }
+    std::vector<Shape> shapes = sewn(steps);
+    EXPECT_NEAR(shape_area(union_shapes(shapes)), 500 * 300, 1);
+    auto bands = std::ranges::count_if(shapes, [](const Shape& shape) { return !shape.empty(); });
+    EXPECT_GE(bands, 6) << count;
+    EXPECT_LE(bands, 12) << count;
+  }
+}
+
 TEST(JoinedRims, OnlyANarrowRimOfNearlyTheSameColourIsLeftToItsNeighbour) {
-  const Rgb ground{200, 0, 0}, shade{190, 0, 0};
+  const Rgb ground{200, 0, 0}, shade{180, 0, 0}, hardly_other{195, 0, 0};
   auto named = [](DesignObject fill) {
     fill.unasked_kind.reset();
     return fill;
@@ -59,6 +75,9 @@ TEST(JoinedRims, OnlyANarrowRimOfNearlyTheSameColourIsLeftToItsNeighbour) {
   for (const Case& c : {
            Case{"0.8 mm of a shade", drawn_fill(100, 92, 200, 100, shade), false},
            Case{"1.2 mm of a shade", drawn_fill(100, 88, 200, 100, shade), true},
+           Case{"2.8 mm that no eye tells from the ground", drawn_fill(100, 72, 200, 100, hardly_other),
+                false},
+           Case{"3.2 mm of that", drawn_fill(100, 68, 200, 100, hardly_other), true},
            Case{"0.8 mm of another colour", drawn_fill(100, 92, 200, 100, blue), true},
            Case{"0.05 mm of another colour", drawn_fill(100, 99.5, 200, 100, blue), false},
            Case{"a fill that was asked for", named(drawn_fill(100, 92, 200, 100, shade)), true},
@@ -69,6 +88,14 @@ TEST(JoinedRims, OnlyANarrowRimOfNearlyTheSameColourIsLeftToItsNeighbour) {
     EXPECT_EQ(!shapes[1].empty(), c.is_sewn) << c.what;
     EXPECT_NEAR(shape_area(union_shapes(shapes)), 400 * 400, 1) << c.what;
   }
+}
+
+TEST(JoinedRims, ATipOnBareClothKeepsItsColour) {
+  const Rgb grey{200, 200, 200}, black{};
+  // It lies on the blue one with less than a thread's width, and half of it under the black one.
+  std::vector<Shape> shapes = sewn({drawn_fill(0, 0, 100.5, 100, blue), drawn_fill(100, 0, 18, 8, grey),
+                                    drawn_fill(109, -50, 200, 100, black)});
+  EXPECT_FALSE(shapes[1].empty());
 }
 
 }  // namespace
