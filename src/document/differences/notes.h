@@ -13,14 +13,14 @@
 
 namespace purnel {
 
-/// The outlines and further colours of text, patterns and pictures, dashes, and a white ground. `objects` are
-/// the tree's, and still lie where they do on its page; `set_aside` are the pictures that its text only
-/// names.
+/// The outlines, further colours, underlines, small capitals and direction of text, patterns and pictures,
+/// dashes, and a white ground. `objects` are the tree's, and still lie where they do on its page; `set_aside`
+/// are the pictures that its text only names.
 void note_ignored_looks(const SvgTree& tree, std::span<const DesignObject> objects,
                         std::span<const PhotoPicture> set_aside, std::vector<std::string>& notes);
 
-/// A page that is smaller than it was drawn: Illustrator counts 72 pixels to the inch, and says in a comment
-/// of the tree's `text` that it wrote it.
+/// A page that is smaller than it was drawn: Illustrator counts 72 pixels to the inch. Most often a comment
+/// of the tree's `text` says that it wrote it.
 void note_illustrators_page(const SvgTree& tree, std::string_view text, std::vector<std::string>& notes);
 
 /// Letters past the ends of their path.

@@ -30,6 +30,7 @@ enum class Property : std::uint8_t {
   FontSize,
   FontStretch,
   FontStyle,
+  FontVariant,
   FontVariationSettings,
   FontWeight,
   LetterSpacing,
@@ -50,6 +51,7 @@ enum class Property : std::uint8_t {
   StrokeOpacity,
   StrokeWidth,
   TextAnchor,
+  TextDecoration,
   TextTransform,
   Transform,
   TransformBox,
@@ -58,6 +60,7 @@ enum class Property : std::uint8_t {
   Visibility,
   WhiteSpace,
   WordSpacing,
+  WritingMode,
 
   // Where a shape lies and how large it is, in place of its attributes:
   CentreX,

@@ -56,6 +56,11 @@ struct TextStyle {
   TextAnchor anchor = TextAnchor::Start;
   Baseline dominant_baseline = Baseline::Alphabetic;
 
+  // What letters are sewn without:
+  bool small_capitals = false;
+  bool lined = false;  // under, over or through them
+  bool downwards = false;
+
   // Never inherited by themselves:
   std::optional<Baseline> alignment_baseline;
   BaselineShift baseline_shift;

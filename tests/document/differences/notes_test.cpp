@@ -59,7 +59,9 @@ TEST(Differences, FurtherLinesOnAnArc) {
 
 TEST(Differences, AWhiteGround) {
   const std::string leaf = "<path d='M9 9h20v20H9z'/>", page = "d='M0 0h99v99H0z' fill='#fff'/>";
-  expect_note("is sewn. If it is only the paper, delete it.", {"<path id='paper' " + page + leaf},
+  expect_note("is sewn. If it is only the paper, delete it.",
+              {"<path id='paper' " + page + leaf, "<path d='M9 9h20' stroke='red'/><path " + page + leaf,
+               "<path d='M0 0h99v99H0zM9 9v20h20V9z' fill='#fff'/>" + leaf},
               {"<path " + page, leaf + "<path " + page, "<path d='M0 0h99v99H0z' fill='#00f'/>" + leaf,
                "<path d='M9 9h80v80H9z' fill='#fff'/>" + leaf, "<path id='fill' " + page + leaf});
 }
@@ -81,6 +83,24 @@ TEST(Differences, TextInSeveralColours) {
                "<g id='skip'>" + names + "</g>"});
   expect_note("(such as \"ab c d\")",
               {"<text x='0 9'>ab<tspan y='20' fill='red'>c</tspan> <tspan y='40'>d</tspan></text>"}, {});
+}
+
+TEST(Differences, LooksOfTextThatStitchesDoWithout) {
+  auto in_style = [](const std::string& style, const std::string& words = "Ada") {
+    return "<text style='" + style + "'>" + words + "</text>";
+  };
+  expect_note("The line under, over or through text (such as \"Ada\") is left out",
+              {in_style("text-decoration:underline red"), "<text text-decoration='line-through'>Ada</text>",
+               "<text>A<tspan style='text-decoration-line:overline'>da</tspan></text>"},
+              {in_style("text-decoration:none;text-decoration-line:none")});
+  expect_note(
+      "Small capitals (such as \"Ada\") are sewn as small letters",
+      {in_style("font-variant:small-caps"), in_style("font-variant-caps:all-small-caps"),
+       in_style("font:small-caps 12px serif")},
+      {in_style("font-variant:small-caps;font:12px serif"), in_style("font-variant:small-caps", "ADA")});
+  expect_note("Text that runs downwards (such as \"Ada\") is sewn across",
+              {in_style("writing-mode:tb"), in_style("writing-mode:vertical-rl")},
+              {in_style("writing-mode:lr-tb"), in_style("writing-mode:horizontal-tb")});
 }
 
 std::string square(const std::string& attributes = "") {
@@ -135,6 +155,12 @@ TEST(Differences, APageThatIllustratorMeasured) {
   };
   EXPECT_EQ(count(comment + square()), 1u);
   EXPECT_EQ(count(square() + comment), 0u);
+
+  // "Export As" has none.
+  const std::string layer = "id='Layer_1' data-name='Layer 1'";
+  EXPECT_EQ(notes(layer, "").size(), 1u);
+  EXPECT_EQ(notes(layer + " width='144' height='72'", ""), Drawings{});
+  EXPECT_EQ(notes("id='Layer_1'", ""), Drawings{});
 }
 
 TEST(Differences, SettingsThatAreNotKnown) {

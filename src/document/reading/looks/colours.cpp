@@ -40,6 +40,17 @@ double difference(Rgb a, Rgb b) {
   return ciede2000(srgb_to_lab(a), srgb_to_lab(b));
 }
 
+/// Whether colours that differ clearly meet in it without a transition.
+bool has_stripes(const SvgGradient& gradient) {
+  auto is_edge = [](const GradientStop& before, const GradientStop& after) {
+    constexpr double transition = 0.01;
+    return before.offset > 0 && after.offset < 1 && after.offset - before.offset < transition &&
+           std::min(before.opacity, after.opacity) >= nearly_solid &&
+           difference(before.colour, after.colour) > telling_shade;
+  };
+  return std::ranges::adjacent_find(gradient.stops, is_edge) != gradient.stops.end();
+}
+
 /// How much of its paint a blur leaves an object. Of each edge it carries off a strip that is as wide as its
 /// standard deviation divided by √(2π).
 double share_after_blur(const ObjectOutline& outline, double deviation) {
@@ -313,8 +324,12 @@ void settle_colours(const SvgTree& tree, Brushes& brushes, ReadObjects& read) {
 
   auto note = [&](SvgPaint::Kind kind, const char* what, const char* rest) {
     auto first = std::ranges::find_if(read.objects, [&](const DesignObject& object) {
-      return object.seen_rgb == object.thread_rgb && object.seen_rgb != object.svg_rgb &&
-             paint_of(tree, object)->paint.kind == kind;
+      const Rgb seen = object.seen_rgb.value_or(object.svg_rgb);
+      const std::optional<ObjectPaint> look = paint_of(tree, object);
+      if (object.thread_rgb != seen || !look || look->paint.kind != kind) return false;
+      const std::shared_ptr<const SvgGradient>& gradient = look->paint.gradient;
+      return seen != object.svg_rgb ||
+             (gradient && has_stripes(*gradient) && !is_switched_off(object.params));
     });
     if (first != read.objects.end()) read.differences.push_back(what + as_example(*first) + rest);
   };

@@ -232,5 +232,18 @@ TEST(Colours, AreToldAndStayOutOfTheText) {
     EXPECT_NE(written.find(id), written.npos) << written;
 }
 
+TEST(Colours, OfStripesAreToldAlsoWhereTheFirstIsSewn) {
+  auto count_notes = [](const std::string& blue_from) {
+    return drawing(
+               "<linearGradient id='f'><stop stop-color='red'/><stop offset='.7' stop-color='red'/><stop "
+               "offset='" +
+               blue_from + "' stop-color='blue'/><stop offset='1' stop-color='blue'/></linearGradient>" +
+               square("fill='url(#f)'"))
+        .differences.size();
+  };
+  EXPECT_EQ(count_notes(".7"), 1U);
+  EXPECT_EQ(count_notes(".9"), 0U) << "a soft transition";
+}
+
 }  // namespace
 }  // namespace purnel
