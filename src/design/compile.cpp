@@ -198,16 +198,30 @@ std::vector<StitchedObject> what_came_of(std::span<const StitchedItem> items, st
   return stitched;
 }
 
-StitchedDesign build_stitched_design(std::string_view name, const std::vector<DesignObject>& objects,
+/// Whether a line was cut for a fill that isn't there after all.
+bool leaves_a_gap(std::span<const std::size_t> fills, std::span<const StitchedObject> stitched,
+                  const StitchedDesign& design) {
+  return std::ranges::any_of(
+      fills, [&](std::size_t fill) { return !stitched[fill].has_stitches && !design.covered[fill]; });
+}
+
+StitchedDesign build_stitched_design(std::string_view name, const std::vector<DesignObject>& drawn,
                                      const PlanSettings& settings) {
-  spend(static_cast<double>(objects.size()) * steps_per_object);
+  spend(static_cast<double>(drawn.size()) * steps_per_object);
   StitchedDesign design;
   design.name = name;
-  design.object_stitch_counts.resize(objects.size());
-  SewingOrder order = sewing_order(objects, settings);
+  design.object_stitch_counts.resize(drawn.size());
+  SewingOrder order = sewing_order(drawn, settings);
+  const std::vector<DesignObject>& objects = order.cut_objects.empty() ? drawn : order.cut_objects;
   design.order = std::move(order.objects);
 
   std::vector<StitchedItem> items = cut_and_stitch(objects, settings, design);
+  std::vector<StitchedObject> stitched = what_came_of(items, objects.size());
+  if (leaves_a_gap(order.fills_on_lines, stitched, design)) {
+    PlanSettings uncut = settings;
+    uncut.cut_lines = false;
+    return build_stitched_design(name, drawn, uncut);
+  }
   note_first_sewn(
       items, [&](std::size_t) { return order.took_too_much; }, too_much_to_order, design);
   for (const StitchedItem& item : items) {
@@ -216,7 +230,6 @@ StitchedDesign build_stitched_design(std::string_view name, const std::vector<De
     }
   }
 
-  std::vector<StitchedObject> stitched = what_came_of(items, objects.size());
   for (const StitchedObject& object : stitched) design.satin_analyses.push_back(object.analysis);
 
   SewnOutlines outlines(objects, settings, std::move(stitched));

@@ -21,6 +21,7 @@ struct PlanSettings {
   double travel_limit = 1000;  // its 34 stitches take a third of the time of a cut
   CheckLimits limits;
   bool remove_overlaps = true;
+  bool cut_lines = true;  // where that saves changes of thread
   bool cap_order = false;
   bool over_sewn = false;
   bool order_runs = true;

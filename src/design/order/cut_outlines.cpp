@@ -12,6 +12,7 @@
 #include "design/order/covers.h"
 #include "design/order/joined_rims.h"
 #include "design/order/later_objects.h"
+#include "design/order/line_below.h"
 #include "design/order/order_runs.h"
 #include "design/order/unseen_lines.h"
 #include "geom/polygons/shapes.h"
@@ -255,6 +256,8 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
                     std::back_inserter(unseen));
   std::ranges::copy(unless_it_takes_long([&] { return hairlines_on_fills(objects); }),
                     std::back_inserter(unseen));
+  for (std::size_t i = 0; i < objects.size(); ++i)
+    if (is_cut_away(objects[i])) unseen.push_back(i);
   for (std::size_t index : unseen) cuts[index].left = ObjectOutline{};
   return cuts;
 }

@@ -87,6 +87,16 @@ RailColumnRecord object_rail_column(const DesignObject& object) {
   return record;
 }
 
+bool comes_within(double reach, const SegmentIndex& segments, Point place, std::size_t& looked_at) {
+  looked_at += segments.size() / 100;
+  bool is_near = false;
+  segments.near_point(place, reach, [&](std::size_t i) {
+    ++looked_at;
+    is_near = is_near || distance_to_segment(place, segments[i].from, segments[i].to) <= reach;
+  });
+  return is_near;
+}
+
 bool objects_touch(const RailColumnRecord& a, const RailColumnRecord& b, double gap) {
   if (reaches_into(a, b) || reaches_into(b, a)) return true;
   double limit = a.reach + gap + b.reach;

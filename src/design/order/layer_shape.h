@@ -21,6 +21,9 @@ struct RailColumnRecord {
 RailColumnRecord object_rail_column(const DesignObject& object);
 RailColumnRecord area_record(const Shape& rings, FillRule rule);
 
+/// Whether a segment comes so near to a place. Adds to `looked_at` what that took.
+bool comes_within(double reach, const SegmentIndex& segments, Point place, std::size_t& looked_at);
+
 /// Whether the stitches of two objects overlap or come within `gap` of each other.
 bool objects_touch(const RailColumnRecord& a, const RailColumnRecord& b, double gap);
 

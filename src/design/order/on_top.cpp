@@ -98,17 +98,6 @@ Face face_of_area(const DesignObject& object) {
   return face;
 }
 
-/// Whether a segment comes so near to a place. Adds to `looked_at` what that took.
-bool comes_within(double reach, const SegmentIndex& segments, Point place, std::size_t& looked_at) {
-  looked_at += segments.size() / 100;
-  bool is_near = false;
-  segments.near_point(place, reach, [&](std::size_t i) {
-    ++looked_at;
-    is_near = is_near || distance_to_segment(place, segments[i].from, segments[i].to) <= reach;
-  });
-  return is_near;
-}
-
 }  // namespace
 
 std::optional<Face> visible_face(const DesignObject& object) {

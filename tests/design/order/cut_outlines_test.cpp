@@ -108,6 +108,16 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
     EXPECT_GT(compile_design("", {c.under, c.over}, in_full).object_stitch_counts[0], 0U) << c.what;
 }
 
+TEST(CutOutlines, LinesThatFillTheCracksBetweenShapesAreNotSewn) {
+  std::vector objects{drawn_line({{100, 0}, {100, 200}}, 4), fill(0, 0, 100, 200), fill(100, 0, 100, 200)};
+  EXPECT_TRUE(compile_design("", objects, {}).covered[0]);
+  objects.push_back(drawn_line({{50, 100}, {150, 100}}, 4));  // with which it would share a thread
+  StitchedDesign design = compile_design("", objects, {});
+  EXPECT_TRUE(design.covered[0]);
+  EXPECT_EQ(design.blocks.size(), 2U);
+  EXPECT_TRUE(design.notes.empty());
+}
+
 TEST(CutOutlines, LinesThatTakeLongToTellApartAreAllSewn) {
   std::vector<DesignObject> fan;
   for (int ray = 0; ray < 100; ++ray) {
