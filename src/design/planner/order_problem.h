@@ -31,6 +31,7 @@ struct OrderProblem {
   double hop = 0;                    // over a gap this small the thread just goes across
   bool keep_order = false;           // only the entries are chosen
   bool keep_groups = false;          // pieces that hang together change places only with each other
+  double hop_within = hop;           // likewise, between pieces of one letter
 };
 
 /// A step from one entry to the next, with what has been sewn by then.

@@ -14,7 +14,9 @@
 // In which order do the columns of a satin object take the fewest trims?
 //
 // The planner proposes an order by the columns' outlines. It is tried out with the real search for travel,
-// the planner is told which steps took a trim after all, and so on until the two agree.
+// the planner is told which steps took a trim after all, and so on until the two agree. Where the thread then
+// lies across a gap in a letter, and may make an "a" of a "u", an order without that is looked for. It may
+// take no more trims.
 
 namespace purnel {
 

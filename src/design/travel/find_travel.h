@@ -97,6 +97,9 @@ class TravelContext {
   /// Whether every sample of a straight way, both ends left out, lies in what the object covers.
   bool is_within_own_area(Point from, Point to) const;
 
+  /// Whether thread on such a way would lie across a gap in the object, where nothing of the object hides it.
+  bool crosses_gap(Point from, std::span<const Point> between, Point to) const;
+
   /// A way along the object's own outline, a little inside it.
   std::optional<Polyline> along_outline(Point from, Point to) const;
 

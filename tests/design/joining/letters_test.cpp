@@ -7,6 +7,7 @@
 #include "design/compile.h"
 #include "design/drawing.h"
 #include "design/joining/letter_bridges.h"
+#include "geom/segment.h"
 #include "support/letterings.h"
 
 namespace purnel {
@@ -98,6 +99,31 @@ TEST(SatinText, IsSewnInReadingOrder) {
       StitchKind::Satin, {rectangle(0, 40, 100, 20), rectangle(40, 0, 20, 100), rectangle(200, 0, 20, 100)});
   letters.is_text = true;
   EXPECT_GT(compile_design("", {letters}, {}).blocks.at(0).runs.back().points.back().x, 190);
+}
+
+/// The stitches of the object that cross the line from one point to the other, and its trims.
+struct SewnLetters {
+  explicit SewnLetters(const DesignObject& object, const PlanSettings& settings = {})
+      : runs(compile_design("", {object}, settings).blocks.at(0).runs) {}
+
+  std::size_t trims() const { return runs.size() - 1; }
+
+  std::ptrdiff_t stitches_across(const Segment& line) const {
+    std::ptrdiff_t count = 0;
+    for (const StitchRun& run : runs)
+      for (std::size_t i = 1; i < run.points.size(); ++i)
+        count += cross_properly(line, {run.points[i - 1], run.points[i]});
+    return count;
+  }
+
+  std::vector<StitchRun> runs;
+};
+
+TEST(SatinLetters, AUStaysOpen) {
+  Ring u{{0, 0}, {8, 0}, {8, 22}, {17, 22}, {17, 0}, {25, 0}, {25, 30}, {0, 30}};
+  SewnLetters sewn(area(StitchKind::Satin, {u}));
+  EXPECT_EQ(sewn.stitches_across({{12.5, -5}, {12.5, 18}}), 0);
+  EXPECT_EQ(sewn.trims(), 0u);
 }
 
 TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {
