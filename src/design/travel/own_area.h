@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "design/travel/nearby/shape_index.h"
 #include "design/travel/outline_travel.h"
@@ -24,12 +25,18 @@ class OwnArea {
   const KeyedShape& shape() const { return shape_; }
   const WindingIndex& index() const { return *index_; }
 
+  /// Which of its dots a needle point belongs to: separate areas of at most 1.2 mm, beside others at least
+  /// twice as large. None for a point in a larger one.
+  std::optional<std::size_t> dot_at(Point point) const;
+
   /// 0.5 mm inside the edge.
   const TravelOutline& outline() const { return *outline_; }
 
  private:
   FilledShape area_;
   KeyedShape shape_;  // of the rings above
+  std::vector<OverlayPolygon> dot_rings_;
+  std::vector<KeyedShape> dots_;  // of these
   // Always there, but made side by side.
   std::optional<WindingIndex> index_;
   std::optional<TravelOutline> outline_;

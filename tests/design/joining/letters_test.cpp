@@ -126,6 +126,33 @@ TEST(SatinLetters, AUStaysOpen) {
   EXPECT_EQ(sewn.trims(), 0u);
 }
 
+TEST(SatinText, KeepsItsDotsApart) {
+  auto letter = [](Shape dots) {
+    DesignObject object = area(StitchKind::Satin, std::move(dots));
+    object.outline.rings.push_back(rectangle(0, 0, 9, 50));
+    object.is_text = true;
+    return object;
+  };
+  Ring dot = rectangle(0, -16, 9, 9);
+  EXPECT_EQ(SewnLetters(letter({dot})).trims(), 1u);
+  EXPECT_EQ(SewnLetters(letter({rectangle(-8, -16, 9, 9), rectangle(8, -16, 9, 9)})).trims(), 2u);
+  EXPECT_EQ(SewnLetters(letter({rectangle(16, 41, 9, 9)})).trims(), 1u) << "nor has a full stop a tail";
+  EXPECT_EQ(SewnLetters(letter({rectangle(-2, -20, 13, 13)})).trims(), 0u) << "it reads well as it is";
+  EXPECT_EQ(SewnLetters(letter({rectangle(0, -12, 9, 9)})).trims(), 0u) << "the stitches close such a gap";
+
+  DesignObject tiny_text =
+      area(StitchKind::Satin, {rectangle(0, 0, 9, 12), rectangle(16, 0, 9, 12), rectangle(32, 0, 9, 12)});
+  tiny_text.is_text = true;
+  EXPECT_EQ(SewnLetters(tiny_text).trims(), 0u);
+
+  PlanSettings sewn_across;
+  sewn_across.connect = 30;
+  EXPECT_EQ(SewnLetters(letter({dot}), sewn_across).trims(), 0u);
+  DesignObject no_text = letter({dot});
+  no_text.is_text = false;
+  EXPECT_EQ(SewnLetters(no_text).trims(), 0u);
+}
+
 TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {
   auto runs = [](const std::string& name, const std::string& link) {
     Document document =
