@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "base/error.h"
 #include "document/document.h"
 #include "geom/winding.h"
 #include "import/tracing/items.h"
+#include "import/tracing/paper.h"
 #include "import/tracing/traced_svg.h"
 #include "support/error_of.h"
 #include "support/painted_picture.h"
@@ -135,6 +138,39 @@ TEST(TraceToSvg, LeavesThePaperOfAScanBareAndItsInkAsItIs) {
     const TracedDesign shaded = trace_to_svg(scan, {});
     EXPECT_EQ(std::ranges::count(shaded.colours, paper), 0) << hex_text(paper);
   }
+}
+
+/// On grey paper with grain, and with the lid's shadow on its left.
+RgbaImage scan_of(const std::function<Paint(Point)>& paint_at) {
+  RgbaImage scan = painted_picture(200, 160, paint_at);
+  std::mt19937 random(1);
+  for (std::size_t y = 0; y < scan.height; ++y) {
+    for (std::size_t x = 0; x < scan.width; ++x) {
+      const double light = 0.9 - 0.25 * std::exp(-static_cast<double>(x) / 15), grain = random() % 7;
+      for (std::size_t i = 0; i < 3; ++i)
+        scan.at(x, y)[i] = static_cast<std::uint8_t>(light * scan.at(x, y)[i] + grain);
+    }
+  }
+  return scan;
+}
+
+TEST(TraceToSvg, LeavesGreyPaperBareInUnevenLightAndKeepsWhatIsAsLight) {
+  const Rgb yellow = {255, 230, 60};
+  auto sun_and_ring = [&](Point p) {
+    const double radius = distance(p, {140, 80});
+    return distance(p, {60, 80}) < 30 ? yellow : radius > 20 && radius < 35 ? black : paper_white;
+  };
+  const Colours colours = trace_to_svg(scan_of(sun_and_ring), {}).colours;
+  ASSERT_EQ(colours.size(), 2U);
+  for (Rgb drawn : {yellow, black}) {
+    EXPECT_TRUE(std::ranges::any_of(colours, [&](Rgb sewn) { return channel_distance(sewn, drawn) < 25; }))
+        << hex_text(drawn);
+  }
+}
+
+TEST(WithWhitePaper, LeavesAGrainyGreyUnderAWhiteDiscAsItIs) {
+  auto disc = [](Point p) { return distance(p, {100, 80}) < 40 ? paper_white : Rgb{235, 235, 235}; };
+  EXPECT_FALSE(with_white_paper(scan_of(disc)));
 }
 
 TEST(TraceToSvg, SewsAPaleGroundThatIsNoPaper) {
