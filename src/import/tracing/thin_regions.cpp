@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
@@ -95,41 +94,6 @@ bool sews_well_as_satin(const TracedItem& region) {
   return is_good;
 }
 
-/// Most of a word decides for its other letters, which satin alone may not suit, and for its dots. What is
-/// much wider than the strokes is no letter, and what is wider than small text keeps its own stitch.
-void sew_alike(const std::vector<TracedItem*>& word) {
-  constexpr double about_as_wide = 1.5, small_text_mm = 1;
-  double satin_area = 0, area = 0, stroke_mm = 0;
-  for (const TracedItem* letter : word) {
-    area += letter->measures.area_mm2;
-    if (!letter->satin) continue;
-    satin_area += letter->measures.area_mm2;
-    stroke_mm = std::max(stroke_mm, letter->measures.mean_width_mm);
-  }
-  const bool is_satin = satin_area > 0 && 2 * satin_area >= area;
-  const double widest_mm = is_satin ? about_as_wide * stroke_mm : small_text_mm;
-  for (TracedItem* letter : word) {
-    if (letter->measures.mean_width_mm >= widest_mm) continue;
-    letter->satin = is_satin;
-    if (is_satin) letter->layer = std::max(letter->layer, TracedItem::Layer::Details);
-  }
-}
-
-void sew_words_alike(std::vector<TracedItem>& items) {
-  std::map<Rgb, std::vector<TracedItem*>> letters;
-  for (TracedItem& item : items)
-    if (item.is_region() && may_be_letters(item.rings)) letters[item.colour].push_back(&item);
-  for (const auto& [colour, all] : letters) {
-    std::vector<Box> boxes;
-    for (const TracedItem* letter : all) boxes.push_back(letter->bounds);
-    for (const std::vector<std::size_t>& places : find_words(boxes)) {
-      std::vector<TracedItem*> word;
-      for (std::size_t place : places) word.push_back(all[place]);
-      sew_alike(word);
-    }
-  }
-}
-
 }  // namespace
 
 void mark_thin_regions(std::vector<TracedItem>& items) {
@@ -138,13 +102,16 @@ void mark_thin_regions(std::vector<TracedItem>& items) {
 
   parallel_for(items.size(), [&](std::size_t i) {
     TracedItem& item = items[i];
-    if (!item.is_region()) item.layer = TracedItem::Layer::Lines;
-    if (!item.is_region() || !is_thin(item)) return;
-    item.layer =
-        surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames : TracedItem::Layer::Details;
-    item.satin = sews_well_as_satin(item);
+    if (!item.is_region()) {
+      item.layer = TracedItem::Layer::Lines;
+    } else if (item.satin) {
+      item.layer = TracedItem::Layer::Details;
+    } else if (is_thin(item)) {
+      item.layer = surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames
+                                                               : TracedItem::Layer::Details;
+      item.satin = sews_well_as_satin(item);
+    }
   });
-  sew_words_alike(items);
 }
 
 }  // namespace purnel

@@ -66,18 +66,6 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
                                     {0, Layer::Frames, true}}));
 }
 
-TEST(SewingOrder, SewsTheLettersOfAWordAlike) {
-  auto stroke = [](double x) { return region({rectangle(x, 0, 6, 40)}, red); };
-  const TracedItem dot = region({rectangle(12, 33, 7, 7)}, red);
-  const std::vector<TracedItem> word = order_traced_shapes({stroke(0), dot, stroke(25), stroke(50)}, false);
-  ASSERT_EQ(word.size(), 1U);
-  EXPECT_TRUE(word[0].satin);
-  // Beside a block it is no letter.
-  const std::vector<TracedItem> bar =
-      order_traced_shapes({stroke(0), region({rectangle(12, 0, 40, 40)}, red)}, false);
-  for (const TracedItem& item : bar) EXPECT_FALSE(item.satin);
-}
-
 TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
   TracedItem line = region({}, blue, 0);
   line.kind = TracedItem::Kind::RoundLine;

@@ -1,0 +1,71 @@
+#include "import/tracing/written_text.h"
+
+#include <gtest/gtest.h>
+
+#include "import/tracing/items.h"
+#include "import/tracing/pen_lines.h"
+
+namespace purnel {
+namespace {
+
+/// Four letters "n" of 4 mm, some with a broader pen than others, and an "i" with its dot.
+std::vector<TracedItem> word(double pen) {
+  auto arch = [](double x, double width) {
+    return region({{{x, 0},
+                    {x + 25, 0},
+                    {x + 25, 40},
+                    {x + 25 - width, 40},
+                    {x + 25 - width, width},
+                    {x + width, width},
+                    {x + width, 40},
+                    {x, 40}}},
+                  red);
+  };
+  return {arch(0, 0.9 * pen),
+          arch(35, 1.2 * pen),
+          region({rectangle(70, 0, pen, 40)}, red),
+          region({rectangle(70, -14, 1.3 * pen, 1.3 * pen)}, red),
+          arch(85, 0.9 * pen),
+          arch(120, pen)};
+}
+
+TEST(WrittenText, IsSatinOrThinLinesAsAWhole) {
+  std::vector items = word(4.5);
+  draw_pen_lines(items, 1);
+  ASSERT_EQ(items.size(), 6U);
+  for (const TracedItem& item : items) EXPECT_TRUE(item.satin);
+
+  items = word(3.5);
+  draw_pen_lines(items, 1);
+  ASSERT_EQ(items.size(), 1U);
+  EXPECT_FALSE(items[0].is_region());
+}
+
+TEST(WrittenText, LinesOfTextAreToldApartByTheirStrokes) {
+  std::vector items = word(3);
+  auto add_below = [&](double pen) {
+    for (TracedItem& item : word(pen)) {
+      for (Ring& ring : item.rings)
+        for (Point& point : ring) point.y += 70;
+      items.push_back(region(item.rings, red));
+    }
+  };
+  add_below(6);
+  ASSERT_EQ(find_written_text(items).size(), 2U);
+  EXPECT_EQ(find_written_text(items)[0].letters.size(), 6U);
+  items.resize(6);
+  add_below(3.2);
+  EXPECT_EQ(find_written_text(items).size(), 1U);
+}
+
+TEST(WrittenText, IsNoPairOfBrowsAndNoRowOfButtons) {
+  EXPECT_TRUE(
+      find_written_text({region({rectangle(0, 0, 40, 6)}, red), region({rectangle(60, 0, 40, 6)}, red)})
+          .empty());
+  std::vector<TracedItem> buttons;
+  for (int i = 0; i < 5; ++i) buttons.push_back(region({rectangle(20 * i, 0, 12, 12)}, red));
+  EXPECT_TRUE(find_written_text(buttons).empty());
+}
+
+}  // namespace
+}  // namespace purnel
