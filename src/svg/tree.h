@@ -58,6 +58,7 @@ struct SvgStroke {
   double width = 1;  // in the element's own units
   LineCap cap = LineCap::Butt;
   LineJoin join = LineJoin::Miter;
+  double miter_limit = default_miter_limit;
   bool behind_fill = false;
   bool dashed = false;
 };

@@ -217,6 +217,7 @@ class SvgWriter {
       guard.declare(style, "stroke-width", exact_text(stroke->width));
       guard.declare(style, "stroke-linecap", line_cap_names[static_cast<std::size_t>(stroke->cap)]);
       guard.declare(style, "stroke-linejoin", line_join_names[static_cast<std::size_t>(stroke->join)]);
+      guard.declare(style, "stroke-miterlimit", short_number_text(stroke->miter_limit));
       guard.declare(style, "paint-order", stroke->behind_fill ? "stroke" : "normal");
     }
     guard.declare(style, "visibility", visible ? "visible" : "hidden");

@@ -54,6 +54,7 @@ TEST(SvgWriter, LooksTheSameAmongOtherStyles) {
                              "stroke-width:9",
                              "stroke-linecap:square",
                              "stroke-linejoin:round",
+                             "stroke-miterlimit:2",
                              "paint-order:normal",
                              "vector-effect:non-scaling-stroke",
                              "transform:scale(3)",

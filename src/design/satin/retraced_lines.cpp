@@ -113,7 +113,7 @@ std::vector<LinePath> without_retraced_stretches(std::span<const LinePath> lines
       end = LineCap::Butt;
     }
     for (Polyline& stretch : stretches)
-      result.push_back({std::move(stretch), false, {}, {turn, end, marks.corners}});
+      result.push_back({std::move(stretch), false, {}, {turn, end, marks.corners, marks.miter_limit}});
   }
   return result;
 }

@@ -49,7 +49,7 @@ class ObjectList {
     object.outline.width = object.params.width ? 10 * *object.params.width : width;
     object.outline.lines = std::move(lines);
     const SvgStroke& pen = *path.stroke;
-    for (LinePath& line : object.outline.lines) line.marks = {pen.cap, pen.cap, pen.join};
+    for (LinePath& line : object.outline.lines) line.marks = {pen.cap, pen.cap, pen.join, pen.miter_limit};
     object.satin_by_width = is_satin_by_width(object.params.kind, object.outline.width);
     bool is_asked = object.params.kind.has_value();
     object.params.kind = line_kind(object.params.kind, object.outline.width);

@@ -53,6 +53,7 @@ struct Style {
   bool dashed = false;
   LineCap line_cap = LineCap::Butt;
   LineJoin line_join = LineJoin::Miter;
+  double miter_limit = default_miter_limit;
   bool stroke_behind_fill = false;
   TextStyle text;
   FillRule fill_rule = FillRule::NonZero;

@@ -34,6 +34,8 @@ TEST(LineEnds, BroadLinesEndAndTurnAsTheyAreDrawn) {
       {straight + "'square'", {{64.5, 34.5}, {25.5, 25.5}}, {{65.5, 30}}},
       {"id='satin' " + straight + "'round'", {{64.5, 30}}, {{64.5, 34.5}}},
       {corner + "'miter'", {{25.5, 25.5}}, {{60.5, 30}}},
+      {corner + "'miter' stroke-miterlimit='1.5'", {{25.5, 25.5}}, {{60.5, 30}}},
+      {corner + "'miter' stroke-miterlimit='1.4'", {{28, 28}}, {{27, 27}}},
       {corner + "'round'", {{26.8, 26.8}}, {{26, 26}}},
       {corner + "'bevel'", {{28, 28}}, {{27, 27}}},
       {ring + "'round'", {{26.8, 26.8}, {63.2, 63.2}}, {{26, 26}, {64, 64}, {45, 45}}},

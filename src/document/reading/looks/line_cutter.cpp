@@ -30,11 +30,11 @@ std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const
       } else {
         if (!is_inside) {
           bool is_start = !line.closed && from == points.front();
-          stretches.push_back(
-              {{from},
-               false,
-               {},
-               {is_start ? line.marks.start : LineCap::Butt, LineCap::Butt, line.marks.corners}});
+          stretches.push_back({{from},
+                               false,
+                               {},
+                               {is_start ? line.marks.start : LineCap::Butt, LineCap::Butt,
+                                line.marks.corners, line.marks.miter_limit}});
         }
         stretches.back().points.push_back(to);
         is_inside = true;

@@ -38,6 +38,13 @@ struct Bend {
   /// back along it, whose first piece is a few degrees off.
   bool turns_back() const { return length(in + out) < 0.5; }
 
+  /// Flat where a sharp corner would reach too far.
+  LineJoin join(const PenMarks& marks) const {
+    const double reach = 2 / length(in + out);
+    const bool is_cut = marks.corners == LineJoin::Miter && reach > marks.miter_limit && !turns_back();
+    return is_cut ? LineJoin::Bevel : marks.corners;
+  }
+
   /// Square to the path, and longer in a corner so that the rails keep their distance from both of its sides.
   Point normal() const {
     const Point tangent = turns_back() ? out : unit(in + out);
@@ -146,7 +153,7 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
   for (std::size_t i = 0; i <= last; ++i) {
     const Rung rung{rail_a[i], rail_b[i]};
     const bool turns_left = bends[i].turns_left();
-    const Polyline corner = blunt_corner(path[i], bends[i], turns_left ? -to_b : to_a, marks.corners);
+    const Polyline corner = blunt_corner(path[i], bends[i], turns_left ? -to_b : to_a, bends[i].join(marks));
     if (corner.empty()) {
       column.add(rung, !folded_a[i] && !folded_b[i]);
       continue;
