@@ -210,6 +210,7 @@ TEST(Compile, ASmallRingIsADotWhereThePenLeavesNoHole) {
       {"d='M49 49h2v2h-2z' transform='rotate(45 50 50)'", 78, 70},
       {"d='M49 49h2v2h-2z' stroke-linejoin='miter'", 70, 99},
       {"d='M49 49h2v2h-2z' stroke-linejoin='miter' transform='rotate(45 50 50)'", 99, 70},
+      {"d='M50 49l1 1.73h-2z' stroke-linejoin='miter'", 107, 103},
       {"d='M49 50a1 1 0 0 1 2 0a1 1 0 0 1-2 0z' stroke-linejoin='miter'", 70, 70},
       {"d='M47 49h6v2h-6z'", 110, 107},
       {"d='M49 47h2v6h-2z'", 70, 107},
