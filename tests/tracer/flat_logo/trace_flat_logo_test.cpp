@@ -15,7 +15,7 @@ namespace purnel {
 namespace {
 
 using Palette = std::vector<Rgb>;
-constexpr Rgb black = {0, 0, 0}, red = {220, 30, 30}, blue = {30, 60, 220};
+constexpr Rgb black = {0, 0, 0}, red = {220, 30, 30}, blue = {30, 60, 220}, yellow = {250, 240, 30};
 constexpr std::size_t plenty = 60'000;
 
 std::optional<TraceError::Kind> refusal_of(const RgbaImage& picture, const TraceOptions& options,
@@ -125,7 +125,7 @@ TEST(FlatLogo, DropsSpecksBesideLettersWhereThousandsAreTexture) {
 TEST(FlatLogo, RefusesGlitter) {
   std::mt19937 random(1);
   std::array<Rgb, 50 * 20> flakes;
-  for (Rgb& flake : flakes) flake = std::array{black, red, blue}[random() % 3];
+  for (Rgb& flake : flakes) flake = std::array{black, red, blue, yellow}[random() % 4];
   auto paint_at = [&](Point p) {
     const auto x = static_cast<std::size_t>(p.x / 4), y = static_cast<std::size_t>(p.y / 4);
     return y < 20 ? flakes[y * 50 + x] : paper_white;

@@ -52,7 +52,8 @@ bool touches_several_colours(const ZeroLine& ring, std::size_t layer, const Logo
 
 void drop_specks(std::vector<std::vector<ZeroLine>>& rings, const LogoCoverage& coverage, double least_area) {
   constexpr double least_cells = 4, least_share_of_dot = 0.36;
-  constexpr std::size_t few_flakes = 100;  // a logo's thin lines leave some too
+  // The thin lines and soft shadows of a cartoon leave flakes too, up to three beside each area.
+  constexpr std::size_t few_flakes = 100, far_more = 4;
   // Less than a cell is noise too.
   const double least_speck = std::max(least_share_of_speck * least_area, 1.0);
   const Letters letters = find_letters(rings, coverage.layers, least_area);
@@ -78,7 +79,7 @@ void drop_specks(std::vector<std::vector<ZeroLine>>& rings, const LogoCoverage& 
       flakes += touches_several_colours(ring, layer, coverage);
     }
   }
-  if (flakes > std::max(large, few_flakes)) throw TraceError::glitter();
+  if (flakes > std::max(far_more * large, few_flakes)) throw TraceError::glitter();
   if (specks > most_specks_of_text) {
     for (std::vector<ZeroLine>& layer : rings) std::erase_if(layer, is_speck);
   }
