@@ -110,6 +110,8 @@ TEST(Clipping, CutsAreasToMasks) {
       {filtered(whiten, spot), 314},
       {filtered(flood + lay, spot), 1600 - 314},
       {filtered(background + lay, spot), 1600 - 314},
+      {filtered("<feComposite operator='lighter'/>", "<path fill='white' d='M0 0H99V99H0Z'/>"), 1600},
+      {filtered("<feComposite operator='unknown'/>", "<path fill='white' d='M0 0H99V99H0Z'/>"), 1600},
       {masked("black"), 0},
       {masked("white", spot), 1600 - 314},
       {masked("white", "<path d='M0 30H99' stroke='black' stroke-width='3'/>"), 1600 - 120},
