@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "document/reading/flatten.h"
 #include "document/reading/image_slots.h"
+#include "document/reading/looks/small_picture.h"
 #include "geom/box.h"
 #include "geom/winding.h"
 #include "svg/bounds.h"
@@ -137,9 +138,9 @@ std::vector<Tint> Brushes::tints(const SvgPaint& paint, const Canvas& canvas, co
     look_up(places, units * gradient->transform,
             [&](Point place) { return tint_of(gradient->stops, offset_at(*gradient, place)); });
   } else if (paint.kind == SvgPaint::Kind::Picture) {
-    const SmallPicture* picture = picture_of(paint.server);
+    const RgbaImage* picture = picture_of(paint.server);
     if (!picture) return nothing;
-    look_up(places, box_frame(canvas.box), [&](Point share) { return pixel_at(picture->from_afar, share); });
+    look_up(places, box_frame(canvas.box), [&](Point share) { return pixel_at(*picture, share); });
   } else if (paint.kind == SvgPaint::Kind::Pattern) {
     std::optional<PatternTile> tile = builder().tile_of(paint.server, canvas.box);
     const Swatch* swatch = tile ? swatch_of(*tile) : nullptr;
@@ -192,13 +193,17 @@ const Swatch* Brushes::swatch_of(const PatternTile& tile) {
   return &swatch;
 }
 
-const SmallPicture* Brushes::picture_of(std::uint32_t image) {
+const RgbaImage* Brushes::picture_of(std::uint32_t image) {
   auto known = small_pictures_.find(image);
   if (known == small_pictures_.end()) {
     std::string_view address = picture_address(drawing_.xml().node(image), pictures_);
     known = small_pictures_.emplace(image, small_picture(address)).first;
   }
   return known->second.get();
+}
+
+std::shared_ptr<const RgbaImage> Brushes::picture_near_by(std::uint32_t image) const {
+  return purnel::picture_near_by(picture_address(drawing_.xml().node(image), pictures_));
 }
 
 }  // namespace purnel

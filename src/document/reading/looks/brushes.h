@@ -10,7 +10,7 @@
 
 #include "document/design_object.h"
 #include "document/reading/looks/painted_areas.h"
-#include "document/reading/looks/small_picture.h"
+#include "image/rgba_image.h"
 #include "svg/building/tree_builder.h"
 
 namespace purnel {
@@ -64,8 +64,11 @@ class Brushes {
   /// bottom.
   Swatch swatch_of(std::span<const PaintedArea> areas, const Box& box);
 
-  /// What an `image` element shows. Null unless the file holds a sound picture there.
-  const SmallPicture* picture_of(std::uint32_t image);
+  /// What an `image` element shows, from afar. Null unless the file holds a sound picture there.
+  const RgbaImage* picture_of(std::uint32_t image);
+
+  /// The same from near by.
+  std::shared_ptr<const RgbaImage> picture_near_by(std::uint32_t image) const;
 
  private:
   const Swatch* swatch_of(const PatternTile& tile);
@@ -73,8 +76,7 @@ class Brushes {
   const SvgTree& drawing_;
   std::optional<SvgTreeBuilder> builder_;  // most drawings need none
   std::span<const PhotoPicture> pictures_;
-  std::unordered_map<std::uint32_t, std::shared_ptr<const SmallPicture>>
-      small_pictures_;                                           // by their elements
+  std::unordered_map<std::uint32_t, std::shared_ptr<const RgbaImage>> small_pictures_;  // by their elements
   std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;  // by the element that holds what they show
   int depth_ = 0;                                                // of patterns that are painted with patterns
 };

@@ -9,6 +9,7 @@
 #include "base/error.h"
 #include "base/hash.h"
 #include "base/memo.h"
+#include "base/recent_cache.h"
 #include "base/text/unicode.h"
 #include "document/markup/svg_values.h"
 #include "image/load_image.h"
@@ -21,8 +22,10 @@ namespace {
 constexpr std::uint64_t most_from_afar = 1024, most_near_by = 256 * 256;
 constexpr double steps_per_pixel = 2;
 
+using PictureKey = std::pair<std::uint64_t, std::size_t>;
+
 struct KnownPicture {
-  std::shared_ptr<const SmallPicture> picture;
+  std::shared_ptr<const RgbaImage> picture;
   double steps = 0;
 };
 
@@ -36,14 +39,26 @@ std::optional<std::string_view> payload_of(std::string_view address) {
   return is_file ? std::optional(address.substr(comma + 1)) : std::nullopt;
 }
 
-KnownPicture read_picture(std::string_view payload) {
+PictureKey key_of(std::string_view payload) {
+  return {fnv1a(payload), payload.size()};
+}
+
+/// Only the latest are kept: a small file may hold thousands.
+std::shared_ptr<const RgbaImage> near_by(const PictureKey& key, std::string_view payload) {
+  constexpr std::size_t most_kept = 256;
+  static RecentCache<PictureKey, std::shared_ptr<const RgbaImage>> latest(most_kept);
+  return latest.get(key, [&] {
+    return std::make_shared<const RgbaImage>(
+        downscale_box_average(load_image(picture_file(payload)), most_near_by));
+  });
+}
+
+KnownPicture read_picture(const PictureKey& key, std::string_view payload) {
   KnownPicture known;
   try {
-    Bytes file = picture_file(payload);
-    known.steps = steps_per_pixel * static_cast<double>(stored_pixels(file));
-    RgbaImage near_by = downscale_box_average(load_image(file), most_near_by);
-    RgbaImage from_afar = downscale_box_average(near_by, most_from_afar);
-    known.picture = std::make_shared<const SmallPicture>(std::move(from_afar), std::move(near_by));
+    known.steps = steps_per_pixel * static_cast<double>(stored_pixels(picture_file(payload)));
+    known.picture =
+        std::make_shared<const RgbaImage>(downscale_box_average(*near_by(key, payload), most_from_afar));
   } catch (const Error&) {
   }
   return known;
@@ -51,15 +66,21 @@ KnownPicture read_picture(std::string_view payload) {
 
 }  // namespace
 
-std::shared_ptr<const SmallPicture> small_picture(std::string_view address) {
+std::shared_ptr<const RgbaImage> small_picture(std::string_view address) {
   std::optional<std::string_view> payload = payload_of(address);
   if (!payload) return nullptr;
   // A design is read several times in a run.
-  static Memo<std::pair<std::uint64_t, std::size_t>, KnownPicture> all;
-  std::uint64_t hash = fnv1a(*payload);
-  KnownPicture known = all.get({hash, payload->size()}, [&] { return read_picture(*payload); });
-  Budget::spend_once(hash, known.steps);
+  static Memo<PictureKey, KnownPicture> all;
+  PictureKey key = key_of(*payload);
+  KnownPicture known = all.get(key, [&] { return read_picture(key, *payload); });
+  Budget::spend_once(key.first, known.steps);
   return known.picture;
+}
+
+std::shared_ptr<const RgbaImage> picture_near_by(std::string_view address) {
+  if (!small_picture(address)) return nullptr;
+  std::string_view payload = *payload_of(address);
+  return near_by(key_of(payload), payload);
 }
 
 }  // namespace purnel

@@ -7,14 +7,11 @@
 
 namespace purnel {
 
-/// What a picture shows from afar, in a thousand pixels at most, and from so near that shapes can be told.
-struct SmallPicture {
-  RgbaImage from_afar;
-  RgbaImage near_by;
-};
+/// A picture from afar, of a thousand pixels at most, by what an `image` element's `href` says. Null when it
+/// doesn't stand there itself, or can't be read.
+std::shared_ptr<const RgbaImage> small_picture(std::string_view address);
 
-/// By what an `image` element's `href` says. Null when the picture doesn't stand there itself, or can't be
-/// read.
-std::shared_ptr<const SmallPicture> small_picture(std::string_view address);
+/// The same picture from so near that shapes can be told.
+std::shared_ptr<const RgbaImage> picture_near_by(std::string_view address);
 
 }  // namespace purnel
