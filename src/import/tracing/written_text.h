@@ -17,7 +17,8 @@ struct WrittenText {
 };
 
 /// Letters stand beside each other. A pair may be anything, such as two brows, and what is hardly longer than
-/// wide are buttons, eyes, or the insides of letters.
+/// wide are buttons, eyes, or the insides of letters. `find_words` only asks which small shapes are near each
+/// other.
 std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items);
 
 }  // namespace purnel
