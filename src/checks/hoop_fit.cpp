@@ -53,13 +53,13 @@ std::optional<Finding> check_hoop_fit(const StitchedDesign& design, const HoopSi
   if (left >= wanted) return std::nullopt;
   double left_centered = std::min(inside.x - size.x, inside.y - size.y) / 2;
   double left_turned = std::min(inside.x - size.y, inside.y - size.x) / 2;
-  bool turning_helps = left_centered < wanted && left_turned >= wanted;
   return about_the_design(
       Severity::Note,
       fmt::format("Close to the hoop's edge: {:.1f} mm away; leave {:.0f} mm for the presser foot: {}",
                   std::max(0.0, left) / 10, room,
-                  turning_helps ? "turn it a quarter turn, which leaves that."
-                                : "make it smaller, or use a bigger hoop."));
+                  left_centered >= wanted ? "change the X,Y of --place."
+                  : left_turned >= wanted ? "turn it a quarter turn, which leaves that."
+                                          : "make it smaller, or use a bigger hoop."));
 }
 
 }  // namespace purnel
