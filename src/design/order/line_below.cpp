@@ -5,6 +5,7 @@
 #include <numbers>
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "base/budget.h"
 #include "design/objects/object_bounds.h"
@@ -86,36 +87,31 @@ class LineBelow {
   }
 
  private:
-  bool covers(const DrawnAbove& above, Point point) const {
+  bool covers(const DrawnAbove& above, Point point) {
+    ++looked_at_;
     if (!holds(above.box, point)) return false;
     const RailColumnRecord& shape = *above.shape;
-    std::size_t looked_at = 0;
-    bool is_covered = false;
-    if (shape.region) {
-      looked_at = shape.region->edges_near(point);
-      is_covered = shape.region->contains(point);
-    } else {
-      is_covered = comes_within(std::max(shape.reach, thread_width / 2), shape.segments, point, looked_at);
-    }
-    spend(static_cast<double>(looked_at) / 8);
-    return is_covered;
+    if (!shape.region)
+      return comes_within(std::max(shape.reach, thread_width / 2), shape.segments, point, looked_at_);
+    looked_at_ += shape.region->edges_near(point);
+    return shape.region->contains(point);
   }
 
-  /// The wide fills over a point.
-  std::vector<std::size_t> fills_over(Point point) const {
+  /// The wide fills over a point. Pays for all that was looked at until then.
+  std::vector<std::size_t> fills_over(Point point) {
     std::vector<std::size_t> fills;
     for (std::size_t i = 0; i < above_.size(); ++i)
       if (above_[i].is_wide_fill && covers(above_[i], point)) fills.push_back(i);
+    spend(static_cast<double>(std::exchange(looked_at_, 0)) / 8);
     return fills;
   }
 
-  Place look_at(const PathSample& sample) const {
+  Place look_at(const PathSample& sample) {
     Place place{.point = sample.point};
     const int places = std::max(1, static_cast<int>(std::ceil(half_width_ / step)));
     constexpr double well_inside = 0.9;
     std::vector<std::size_t> on_top;
     bool is_below_left = false, is_below_right = false;
-    spend(static_cast<double>(above_.size() * static_cast<std::size_t>(2 * places + 2)) / 8);
     for (int side = -places; side <= places; ++side) {
       Point point = sample.point + well_inside * half_width_ * side / places * left_of(sample.direction);
       auto top = std::find_if(above_.rbegin(), above_.rend(),
@@ -176,7 +172,7 @@ class LineBelow {
   }
 
   /// A closed line that is cut begins where it isn't sewn.
-  Polyline way_along(const LinePath& path) const {
+  Polyline way_along(const LinePath& path) {
     Polyline way = path.points;
     if (!path.closed) return way;
     way.push_back(way.front());
@@ -221,7 +217,7 @@ class LineBelow {
     return stretches;
   }
 
-  double way_to_edge(const Place& seen, const Place& hidden) const {
+  double way_to_edge(const Place& seen, const Place& hidden) {
     constexpr int halvings = 4;
     const Point way = hidden.point - seen.point;
     double inside = 0, outside = 1;
@@ -247,7 +243,7 @@ class LineBelow {
   }
 
   /// What the pen leaves beyond an end may have been hidden.
-  void end_on_cloth(LinePath& line) const {
+  void end_on_cloth(LinePath& line) {
     auto end = [&](LineCap& cap, Point last, Point before) {
       if (!fills_over(last + half_width_ / 2 * unit(last - before)).empty()) cap = LineCap::Butt;
     };
@@ -270,6 +266,7 @@ class LineBelow {
   double half_width_;
   double hop_;
   std::vector<std::size_t> stay_on_top_;
+  std::size_t looked_at_ = 0;
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/budget.h"
 #include "base/parallel.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
@@ -14,15 +15,13 @@
 #include "design/satin/satin_parts.h"
 #include "document/reading/inheritance.h"
 #include "geom/box.h"
-#include "geom/polygons/shapes.h"
-#include "geom/ring.h"
 
 namespace purnel {
 
 namespace {
 
-/// On average. What is narrower may stay bare in places, and thread crosses it uncut.
-constexpr double narrowest_fill = 10;
+/// Of what may lie above a line. In a page of lines under a page of fills that is all of them.
+constexpr double steps_per_kept_pair = 4;
 
 bool is_plain_line(const DesignObject& object) {
   return may_go_unseen(object) && !may_be_rails(object);
@@ -36,9 +35,7 @@ bool hides_lines(const DesignObject& object, const PlanSettings& settings) {
 }
 
 bool is_wide_fill(const DesignObject& object, const PlanSettings& settings) {
-  if (!can_be_cut(object) || is_beyond_sewing(object, settings)) return false;
-  Shape shape = normalize_shape(object.outline.rings, object.outline.fill_rule);
-  return 2 * shape_area(shape) > narrowest_fill * outline_length(shape);
+  return can_be_cut(object) && !is_beyond_sewing(object, settings) && is_surely_sewn(object.outline);
 }
 
 }  // namespace
@@ -55,7 +52,8 @@ std::vector<WayMade> lines_making_way(const std::vector<DesignObject>& objects,
     if (!is_plain_line(objects[i])) continue;
     above[i] = later_objects.find(i, object_bounds(objects[i]));
     if (std::ranges::none_of(above[i], [&](std::size_t later) { return can_be_cut(objects[later]); }))
-      above[i].clear();
+      above[i] = {};
+    spend(static_cast<double>(above[i].size()) * steps_per_kept_pair);
     for (std::size_t later : above[i]) is_above[later] = true;
   }
 

@@ -35,7 +35,7 @@ void let_lines_make_way(const std::vector<DesignObject>& objects, const PlanSett
   std::iota(better.begin(), better.end(), std::size_t{0});
   better = layering_order(cut, better, ways);
   if (count_threads(cut, better) >= count_threads(objects, order.objects)) return;
-  // There they part no run of lines.
+  // What is cut away comes first, where it parts no run of lines.
   std::ranges::stable_partition(better, [&](std::size_t i) { return is_cut_away(cut[i]); });
   for (std::size_t place = 0; place < better.size(); ++place) places[better[place]] = place;
   for (std::size_t i = 0; i < cut.size(); ++i) {

@@ -20,6 +20,10 @@ std::vector<Point> some_points(const DesignObject& line);
 /// Whether less than 0.1 mm of what is left to see shows anywhere.
 bool hardly_shows(std::span<const Ring> left_to_see);
 
+/// Whether a fill is wide enough to hide what lies below it. A thinner one may stay bare in places, and then
+/// its outline is all that there is of it.
+bool is_surely_sewn(const ObjectOutline& fill);
+
 /// Whether these covers hide the line.
 bool is_hidden(const DesignObject& line, std::span<const Cover* const> above);
 

@@ -99,6 +99,17 @@ TEST(MakingWay, WithoutAChangeToSaveLinesStayWhole) {
   EXPECT_EQ(design.object_stitch_counts[0], compile_design("", {line}, {}).object_stitch_counts[0]);
 }
 
+TEST(MakingWay, APileOfOutlinedBoxesIsNotTooMuchWork) {
+  std::vector<DesignObject> boxes;
+  for (int i = 0; i < 200; ++i) {
+    const double x = 20 * (i % 14), y = 20 * (i * 5 % 14);
+    boxes.push_back(fill(x, y, 150, 150));
+    boxes.push_back(drawn_line(rectangle(x, y, 150, 150), 5, true));
+  }
+  Budget budget(3e7, "too much");
+  EXPECT_EQ(compile_design("", boxes, {}).blocks.size(), 2U);
+}
+
 TEST(MakingWay, ALineIsWholeWhereTheFillOnTopIsLeftOut) {
   const DesignObject line = drawn_line({{50, 150}, {550, 150}});
   DesignObject sheet = fill(100, 100, 400, 400);
