@@ -57,6 +57,7 @@ void paint(RgbaImage& picture, std::size_t pixel, Rgb colour) {
   std::ranges::copy(std::array{colour.r, colour.g, colour.b}, &picture.pixels[4 * pixel]);
 }
 
+/// Stricter than `in_even_light`: without grain it may be a ground that a program drew.
 bool is_paper_tone(Rgb colour) {
   constexpr int darkest = 232, widest_cream = 24, widest_grey = 8;
   const auto [low, high] = std::minmax({colour.r, colour.g, colour.b});
@@ -83,8 +84,9 @@ bool has_lighter_areas(const RgbaImage& picture, Rgb paper) {
   return static_cast<double>(lighter) > least_share * static_cast<double>(picture.pixel_count());
 }
 
-/// The slightly grey or cream paper of a scan. The lid's shadow may lie on one side of it. None where there
-/// is something lighter: a panda on a pale ground keeps its white face.
+/// The slightly grey or cream paper of a scan whose grain is gone, as after strong compression. The lid's
+/// shadow may lie on one side of it. None where there is something lighter: a panda on a pale ground keeps
+/// its white face.
 std::optional<Rgb> paper_of_scan(const RgbaImage& picture) {
   constexpr double least_even = 0.95;
   const PixelGrid grid = grid_of(picture);

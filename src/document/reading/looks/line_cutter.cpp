@@ -29,12 +29,10 @@ std::optional<std::vector<LinePath>> LineCutter::cut(const LinePath& line) const
         is_cut = true;
       } else {
         if (!is_inside) {
-          bool is_start = !line.closed && from == points.front();
-          stretches.push_back({{from},
-                               false,
-                               {},
-                               {is_start ? line.marks.start : LineCap::Butt, LineCap::Butt,
-                                line.marks.corners, line.marks.miter_limit}});
+          PenMarks marks = line.marks;
+          if (line.closed || from != points.front()) marks.start = LineCap::Butt;
+          marks.end = LineCap::Butt;
+          stretches.push_back({{from}, false, {}, marks});
         }
         stretches.back().points.push_back(to);
         is_inside = true;
