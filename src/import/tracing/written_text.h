@@ -7,7 +7,7 @@
 
 namespace purnel {
 
-/// Text of one colour whose strokes are about equally wide, so that its letters should be sewn alike.
+/// Text of one colour, whose letters should be sewn alike.
 struct WrittenText {
   std::vector<std::size_t> letters;  // with their dots, by their places among the items
   double area_mm2 = 0;
@@ -16,9 +16,7 @@ struct WrittenText {
   double stroke_mm() const { return area_mm2 / length_mm; }
 };
 
-/// Letters stand beside each other. A pair may be anything, such as two brows, and what is hardly longer than
-/// wide are buttons, eyes, or the insides of letters. `find_words` only asks which small shapes are near each
-/// other.
+/// The same shapes are words here as in a drawing whose text was turned into paths.
 std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items);
 
 }  // namespace purnel
