@@ -97,6 +97,18 @@ TEST(Layering, NeighboursChangePlacesWhereItIsNotSeen) {
   }
 }
 
+TEST(Layering, NoNeighbourComesInsideOfAnOutline) {
+  DesignObject outline = lines(StitchKind::Run, {{{96, 0}, {196, 0}, {196, 100}, {96, 100}, {96, 0}}}, Rgb{});
+  outline.source.node = 1;
+  for (std::uint32_t node : {1, 2}) {
+    DesignObject square = area(StitchKind::Fill, {rectangle(96, 0, 100, 100)}, blue);
+    square.source.node = node;
+    std::vector objects{patch(1000, 0, blue), patch(1000, 0),
+                        area(StitchKind::Fill, {rectangle(0, 0, 100, 100)}), square, outline};
+    EXPECT_EQ(order_of(objects, {}), node == 1 ? (Order{0, 1, 2, 3, 4}) : (Order{0, 3, 1, 2, 4}));
+  }
+}
+
 TEST(Layering, WhatManyNeighboursHideTogetherStaysHidden) {
   DesignObject outline = lines(StitchKind::Satin, {{{0, 0}, {800, 0}, {800, 200}, {0, 200}, {0, 0}}});
   outline.outline.width = 10;
