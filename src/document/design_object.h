@@ -96,6 +96,9 @@ struct DesignObject {
   /// What it is sewn as although neither its id nor a group's names a stitch. None where one does.
   std::optional<StitchKind> unasked_kind;
 
+  /// Whether it is of a word that was turned into paths: all other areas are filled unless asked.
+  bool is_drawn_word() const { return outline.is_area() && !is_text && unasked_kind == StitchKind::Satin; }
+
   ObjectSource source;
 
   /// Of several drawn rails that are sewn as one: how many lines each brought along.

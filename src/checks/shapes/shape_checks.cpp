@@ -91,9 +91,8 @@ class ShapeCheck {
     SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
     if (!profile.has_samples) return;
     check_width(profile);
-    const bool is_drawn_word =
-        object_.outline.is_area() && !object_.is_text && object_.unasked_kind == StitchKind::Satin;
-    const bool is_own_choice = is_drawn_word || (is_traced(object_) && object_.id.ends_with("_satin"));
+    const bool is_own_choice =
+        object_.is_drawn_word() || (is_traced(object_) && object_.id.ends_with("_satin"));
     if (!is_own_choice) check_thinness(profile);
   }
 

@@ -151,6 +151,8 @@ TEST(SatinText, KeepsItsDotsApart) {
   DesignObject no_text = letter({dot});
   no_text.is_text = false;
   EXPECT_EQ(SewnLetters(no_text).trims(), 0u);
+  no_text.unasked_kind = StitchKind::Satin;
+  EXPECT_EQ(SewnLetters(no_text).trims(), 1u) << "a word that was turned into paths";
 }
 
 TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {
