@@ -41,6 +41,23 @@ TEST(WrittenText, IsSatinOrThinLinesAsAWhole) {
   EXPECT_FALSE(items[0].is_region());
 }
 
+TEST(WrittenText, LinesOfTextAreToldApartByTheirStrokes) {
+  std::vector items = word(3);
+  auto add_below = [&](double pen) {
+    for (TracedItem& item : word(pen)) {
+      for (Ring& ring : item.rings)
+        for (Point& point : ring) point.y += 70;
+      items.push_back(region(item.rings, red));
+    }
+  };
+  add_below(6);
+  ASSERT_EQ(find_written_text(items).size(), 2U);
+  EXPECT_EQ(find_written_text(items)[0].letters.size(), 6U);
+  items.resize(6);
+  add_below(3.2);
+  EXPECT_EQ(find_written_text(items).size(), 1U);
+}
+
 TEST(WrittenText, IsNoPairOfBrowsAndNoRowOfButtons) {
   EXPECT_TRUE(
       find_written_text({region({rectangle(0, 0, 40, 6)}, red), region({rectangle(60, 0, 40, 6)}, red)})
