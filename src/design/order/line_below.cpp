@@ -63,9 +63,9 @@ Polyline part_of(std::span<const Point> line, double from, double to) {
   return part;
 }
 
-class LineBelow {
+class WayMaker {
  public:
-  LineBelow(const DesignObject& line, std::vector<DrawnAbove> above, double hop)
+  WayMaker(const DesignObject& line, std::vector<DrawnAbove> above, double hop)
       : line_(line),
         above_(std::move(above)),
         half_width_(std::max(object_reach(line), thread_width / 2)),
@@ -272,7 +272,7 @@ class LineBelow {
 }  // namespace
 
 WayMade make_way(const DesignObject& line, std::vector<DrawnAbove> above, double hop) {
-  return LineBelow(line, std::move(above), hop).make_way();
+  return WayMaker(line, std::move(above), hop).make_way();
 }
 
 }  // namespace purnel
