@@ -8,8 +8,8 @@
 
 #include "base/disjoint_sets.h"
 #include "base/numbers.h"
-#include "document/reading/looks/drawn_words.h"
 #include "geom/box.h"
+#include "tracer/drawn_words.h"
 
 namespace purnel {
 

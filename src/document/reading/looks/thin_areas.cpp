@@ -6,7 +6,6 @@
 #include <map>
 
 #include "base/budget.h"
-#include "document/reading/looks/drawn_words.h"
 #include "document/reading/looks/unseen.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
@@ -14,6 +13,7 @@
 #include "params/threads/thread_width.h"
 #include "tracer/centre_lines/middle_lines.h"
 #include "tracer/centre_lines/pen_strokes.h"
+#include "tracer/drawn_words.h"
 
 namespace purnel {
 

@@ -1,4 +1,4 @@
-#include "document/reading/looks/drawn_words.h"
+#include "tracer/drawn_words.h"
 
 #include <algorithm>
 #include <cmath>
