@@ -1,9 +1,11 @@
 #include "fonts/coverage.h"
 
+#include <map>
 #include <unordered_set>
 
 #include "base/memo.h"
 #include "base/text/printable.h"
+#include "base/text/scripts.h"
 #include "base/text/unicode.h"
 #include "fonts/bx_library.h"
 #include "fonts/font.h"
@@ -49,6 +51,17 @@ std::u32string missing_characters(std::string_view family, std::string_view text
   std::shared_ptr<const Font> font = regular_font(family);
   std::erase_if(characters, [&](char32_t c) { return !font || font->glyph_of(c); });
   return characters;
+}
+
+std::set<std::string_view> lacked_scripts(const FontFace& face, std::u32string_view text) {
+  std::map<std::string_view, int> balance;  // letters that the face has, less those that it lacks
+  for (char32_t c : std::unordered_set<char32_t>(text.begin(), text.end()))
+    balance[script_of(c)] += face.has_character(c) ? 1 : -1;
+  std::set<std::string_view> scripts;
+  for (const auto& [script, letters] : balance) {
+    if (letters < 0 && !script.empty()) scripts.insert(script);
+  }
+  return scripts;
 }
 
 }  // namespace purnel

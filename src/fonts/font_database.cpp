@@ -125,10 +125,12 @@ const FontFace* FontDatabase::find_generic(std::string_view word, const FaceStyl
 }
 
 const FontFace* FontDatabase::find_fallback(char32_t character, const FaceStyle& style) const {
+  bool is_private = (character >= 0xE000 && character <= 0xF8FF) || character >= 0xF0000;
+  if (is_private) return nullptr;
   NearestFace nearest(style);
   auto offer = [&](const FontFace& face) {
     constexpr char32_t last_western = 0xFF;  // in these places fonts of signs have their own
-    if (face.has_character(character) && nearest.is_nearer(face) &&
+    if (face.has_character(character) && !face.is_coloured && nearest.is_nearer(face) &&
         (character > last_western || !is_symbol_face(face)))
       nearest.offer(face);
   };

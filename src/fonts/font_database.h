@@ -28,7 +28,8 @@ class FontDatabase {
   /// For one of CSS's words in small letters: "serif", "sans-serif", "monospace" and so on.
   const FontFace* find_generic(std::string_view word, const FaceStyle& style = {}) const;
 
-  /// The face of any family that has the character and comes nearest to the style; null when none has it.
+  /// The face of any family that has the character and comes nearest to the style; null when none has it, and
+  /// for private characters, which are another sign in each font.
   const FontFace* find_fallback(char32_t character, const FaceStyle& style) const;
 
  private:

@@ -36,6 +36,7 @@ struct FontFace {
   std::function<bool(char32_t)> has_character;
   std::string postscript_name = {};  // of this face alone: "OpenSans-Bold"
   bool is_own = false;               // from the fonts folder
+  bool is_coloured = false;          // its letters may be layers or pictures, without an outline to sew
 };
 
 }  // namespace purnel

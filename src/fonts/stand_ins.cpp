@@ -15,7 +15,8 @@ std::vector<const FontFace*> stand_ins(const std::vector<std::string>& families,
   for (const std::string& name : with_stand_ins(families)) {
     const FontFace* face = database.find(name, style);
     if (face == nullptr) face = database.find_generic(ascii_lower(name), style);
-    if (face != nullptr && std::ranges::find(faces, face) == faces.end() && !is_symbol_face(*face))
+    if (face != nullptr && std::ranges::find(faces, face) == faces.end() && !face->is_coloured &&
+        !is_symbol_face(*face))
       faces.push_back(face);
   }
   // Those of other scripts only help out with letters.

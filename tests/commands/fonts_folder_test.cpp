@@ -33,11 +33,15 @@ TEST_F(FontsFolder, SingleLineFontsAreSewnAsLines) {
   EXPECT_NE(said.find("16.0 × 14.0 mm"), said.npos) << said;
 }
 
-TEST_F(FontsFolder, OtherFontsHelpOutOnlyWhereTheChosenOneDrawsNothing) {
-  const std::string mixed = "<text font-family='Tiny'>IH</text>";
-  EXPECT_NE(convert(mixed).find("has no \"H\"; it's left out."), std::string::npos);
-  EXPECT_EQ(convert(mixed + "<text font-family='Tiny'>H</text>").find("has no"), std::string::npos);
-  EXPECT_EQ(convert("<text font-family='Tiny, serif'>IH</text>").find("has no"), std::string::npos);
+TEST_F(FontsFolder, OtherFontsHelpOutWithAllButSingleLetters) {
+  const std::string alone = "<text font-family='Tiny'>";
+  EXPECT_NE(convert(alone + "IH</text>").find("has no \"H\"; it's left out."), std::string::npos);
+  for (const std::string& helped :
+       {alone + "I ♥ 2</text>", alone + "I Δήμος</text>", alone + "H</text>",
+        std::string("<text font-family='Tiny, serif'>IH</text>"),
+        std::string("<style>text { font-family: Tiny }</style><text>I Ж</text>")}) {
+    EXPECT_EQ(convert(helped).find("has no"), std::string::npos) << helped;
+  }
 }
 
 }  // namespace

@@ -78,13 +78,12 @@ TEST_F(StandInFonts, AreThoseOfTheSystem) {
   }
 }
 
-TEST_F(StandInFonts, LendLettersToGenericOnes) {
-  for (const char* families : {"sans-serif", "Arial"}) {
+TEST_F(StandInFonts, LendLettersToOthers) {
+  for (const char* families : {"sans-serif", "Arial", "Plain"}) {
     EXPECT_EQ(convert(families, "Iは").find("has no"), std::string::npos) << families;
   }
   EXPECT_NE(convert("Arial", "はI").find("sewn in Plain."), std::string::npos);
   EXPECT_NE(convert("Arial", "は").find("sewn in Kana."), std::string::npos);
-  EXPECT_NE(convert("Plain", "Iは").find("has no \"は\""), std::string::npos);
 }
 
 }  // namespace

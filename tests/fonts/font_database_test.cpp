@@ -50,6 +50,14 @@ TEST(FontDatabase, KnowsGenericFamiliesAndWhoHasALetter) {
   EXPECT_EQ(database.find_fallback('y', {}), nullptr);
 }
 
+TEST(FontDatabase, TakesNoSignOfACertainFontFromAnother) {
+  FontFace coloured = face({"Emoji"}, "emoji", {}, U"♥");
+  coloured.is_coloured = true;
+  FontDatabase database({coloured, face({"Icons"}, "icons", {}, U"\uE000♥")});
+  EXPECT_EQ(database.find_fallback(U'♥', {})->file, "icons");
+  EXPECT_EQ(database.find_fallback(U'\uE000', {}), nullptr);
+}
+
 TEST(Families, AreListedOnceEachAndInOrder) {
   std::uint64_t generation = fonts_generation();
   const std::vector<std::string>& families = available_font_families();
@@ -76,6 +84,11 @@ TEST(Families, AreFollowedByTheirClass) {
                   .starts_with(R"(font-family="'L&amp;st', 'Dancing Script', cursive")"));
   EXPECT_TRUE(
       font_attributes("Lost", FontClass::Unclassified, false, false).starts_with(R"(font-family="Lost" )"));
+}
+
+TEST(Coverage, AFewGreekLettersForFormulasMakeNoGreekFont) {
+  FontFace latin = face({"Latin"}, "latin", {}, U"AneΔμ");
+  EXPECT_EQ(lacked_scripts(latin, U"Anneé ♥ Δήμος"), std::set<std::string_view>{"Grek"});
 }
 
 TEST(Coverage, ListsEachMissingLetterOnce) {

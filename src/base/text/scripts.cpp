@@ -25,13 +25,18 @@ int32_t size_of(const std::u16string& units) {
 
 }  // namespace
 
+std::string_view script_of(char32_t c) {
+  UErrorCode status = U_ZERO_ERROR;
+  UScriptCode script = uscript_getScript(static_cast<UChar32>(c), &status);
+  bool has_one = script > USCRIPT_INHERITED && script != USCRIPT_UNKNOWN;
+  return has_one ? uscript_getShortName(script) : std::string_view();
+}
+
 std::vector<std::string_view> scripts_of(std::u32string_view text) {
   std::vector<std::string_view> scripts;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    UErrorCode status = U_ZERO_ERROR;
-    UScriptCode script = uscript_getScript(static_cast<UChar32>(text[i]), &status);
-    if (script > USCRIPT_INHERITED && script != USCRIPT_UNKNOWN) {
-      scripts.resize(i + 1, uscript_getShortName(script));
+    if (std::string_view script = script_of(text[i]); !script.empty()) {
+      scripts.resize(i + 1, script);
     } else if (!scripts.empty()) {
       scripts.push_back(scripts.back());
     }

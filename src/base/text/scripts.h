@@ -11,8 +11,11 @@ namespace purnel {
 
 // What Unicode says about setting characters in a line: their scripts, and which way they run.
 
-/// The four letters that name each character's script ("Latn", "Arab"). Blanks, digits, marks and the like
-/// take that of the letter before them, or of the first letter.
+/// The four letters that name a character's script ("Latn", "Arab"); none for blanks, digits, symbols, marks
+/// and the like.
+std::string_view script_of(char32_t c);
+
+/// Each character's script. Those without one take that of the letter before them, or of the first letter.
 std::vector<std::string_view> scripts_of(std::u32string_view text);
 
 /// Whether a script's letters hang together, so that no room may be put between them.

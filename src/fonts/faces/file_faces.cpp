@@ -85,11 +85,12 @@ std::vector<FontFace> faces_in_file(const std::string& file) {
     };
     // A variable font has one for all its instances.
     std::string postscript_name = name_of(face, HB_OT_NAME_ID_POSTSCRIPT_NAME, english());
+    const bool is_coloured = has_table(face, HB_TAG('C', 'O', 'L', 'R'));
     unsigned instances = std::min(hb_ot_var_get_named_instance_count(face), most_faces);
     for (unsigned instance = instances == 0 ? 0 : 1; instance <= instances; ++instance) {
       FaceStyle style = style_of(open_font(file, index, instance).get());
       faces.push_back({families, style, file, index, instance, has_character,
-                       instance == 0 ? postscript_name : std::string()});
+                       instance == 0 ? postscript_name : std::string(), false, is_coloured});
     }
   }
   return faces;

@@ -64,6 +64,7 @@ FontFace face_of(FcPattern* font, const std::shared_ptr<FcConfig>& owner) {
   for (int i = 0; const char* family = text_of(font, FC_FAMILY, i); ++i) face.families.emplace_back(family);
   if (const char* name = text_of(font, FC_POSTSCRIPT_NAME)) face.postscript_name = name;
   face.style = style_of(font);
+  face.is_coloured = flag_of(font, FC_COLOR);
   face.file = text_of(font, FC_FILE);
   int index = 0;
   FcPatternGetInteger(font, FC_INDEX, 0, &index);

@@ -116,8 +116,7 @@ SvgTreeBuilder::SvgTreeBuilder(std::shared_ptr<const XmlDocument> xml)
       ids_(*xml_),
       styles_(*xml_, ids_),
       paints_(*xml_, ids_, styles_),
-      texts_(*xml_, ids_, styles_, paints_),
-      layout_(*xml_) {
+      texts_(*xml_, ids_, styles_, paints_) {
   tree_.xml_ = xml_;
   is_open_.resize(xml_->nodes().size());
 }

@@ -72,17 +72,37 @@ StyleFonts FontChoice::fonts_of(const TextStyle& style) {
   auto [place, is_new] = lists_.try_emplace({style.families(), style.face});
   ListedFaces& list = place->second;
   if (is_new) list = read_list(style.families(), style.face);
-  StyleFonts fonts{nullptr, &list};
+  StyleFonts fonts{nullptr, &list, {}};
   for (auto face = list.faces.begin(); !fonts.first && face != list.faces.end(); ++face)
     fonts.first = open(**face, style, list.style);
   return fonts;
 }
 
-const FontFace* FontChoice::fallback(char32_t character, const ListedFaces& list) {
-  if (list.is_alone) {
-    if (!filter_) filter_.emplace(xml_);
-    if (!filter_->allows(character)) return nullptr;
+std::vector<StyleFonts> FontChoice::fonts_of(const SvgText& text) {
+  std::map<const ListedFaces*, std::set<std::string_view>> lacked;
+  std::vector<StyleFonts> fonts;
+  for (const TextElement& element : text.elements) {
+    fonts.push_back(fonts_of(element.style));
+    auto& [first, list, scripts] = fonts.back();
+    if (!first || !list->is_alone) continue;
+    auto [place, is_new] = lacked.try_emplace(list);
+    if (is_new) place->second = lacked_scripts(first->face(), text.characters);
+    scripts = place->second;
   }
+  return fonts;
+}
+
+const std::vector<const FontFace*>& FontChoice::helpers(const ListedFaces& list) {
+  if (!list.is_alone) return list.faces;
+  auto [place, is_new] = helpers_.try_emplace(&list);
+  if (is_new) {
+    place->second = stand_ins({list.faces.front()->families.front()}, list.style);
+    std::erase(place->second, list.faces.front());
+  }
+  return place->second;
+}
+
+const FontFace* FontChoice::fallback(char32_t character, const ListedFaces& list) {
   auto [place, is_new] = fallbacks_.try_emplace({character, list.style});
   if (is_new) place->second = font_database().find_fallback(character, list.style);
   return place->second;
@@ -90,11 +110,15 @@ const FontFace* FontChoice::fallback(char32_t character, const ListedFaces& list
 
 std::shared_ptr<const Font> FontChoice::font_for(std::u32string_view letter, const StyleFonts& fonts,
                                                  const TextStyle& style) {
-  if (!fonts.first || draws(fonts.first->face(), letter)) return fonts.first;
+  if (!fonts.first) return nullptr;
+  std::string_view script = script_of(letter.front());
+  bool is_foreign = fonts.lacked_scripts.contains(script);
+  if (!is_foreign && (draws(fonts.first->face(), letter) || (fonts.list->is_alone && !script.empty())))
+    return fonts.first;
   auto try_face = [&](const FontFace* face) {
     return face != nullptr && draws(*face, letter) ? open(*face, style, fonts.list->style) : nullptr;
   };
-  for (const FontFace* face : fonts.list->faces) {
+  for (const FontFace* face : helpers(*fonts.list)) {
     if (std::shared_ptr<const Font> font = try_face(face)) return font;
   }
   // A font with the accent mostly has the letter too.

@@ -72,8 +72,7 @@ void TextLayout::lay_out(SvgText& text) {
   if (text.characters.empty()) return;
   text.bx = lay_out_bx_text(text);
   if (text.bx) return;
-  std::vector<StyleFonts> fonts;
-  for (const TextElement& element : text.elements) fonts.push_back(fonts_.fonts_of(element.style));
+  std::vector<StyleFonts> fonts = fonts_.fonts_of(text);
   text.has_no_font = !fonts.front().first;
   std::vector<std::vector<Cluster>> lines;
   for (const TextChunk& chunk : text.chunks) lines.push_back(shape_chunk(text, chunk, fonts, fonts_));

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 
-#include "base/encodings/xml.h"
 #include "svg/text.h"
 #include "svg/text/font_choice.h"
 
@@ -12,8 +11,6 @@ namespace purnel {
 /// letters, the letters to their places.
 class TextLayout {
  public:
-  explicit TextLayout(const XmlDocument& xml) : fonts_(xml) {}
-
   /// Fills in all that follows from `characters` and `elements`. Throws an `Error` when the drawing's letters
   /// have more curves than any machine could sew.
   void lay_out(SvgText& text);
