@@ -179,20 +179,23 @@ TEST(CheckStitches, OneFindingForEachKindOfTrouble) {
         "cloth. Blunt the tip there, or open the bend."}},
   };
   for (const Case& c : cases) {
-    std::vector<Finding> findings = check_stitches(one_run(c.points), PlanSettings{});
+    std::vector<Finding> findings = check_stitches({}, one_run(c.points), PlanSettings{});
     EXPECT_EQ(texts(findings), c.findings);
     for (const Finding& finding : findings) EXPECT_EQ(finding.object, 0U);
   }
+  EXPECT_EQ(texts(check_stitches({lines(StitchKind::Manual, {row(4, 122)})}, one_run(row(4, 122)), {})),
+            Texts{"warning: 4 stitches too long: over 12.1 mm (longest 12.2 mm, at 12.2, 0.0 mm)."})
+      << "no setting shortens them";
 }
 
 TEST(CheckStitches, ThreadPilesUpWhereMoreThanTheLimitLiesOnASquare) {
   // 20 mm of thread on one square mm is allowed; one stitch more is too much.
   Polyline points;
   for (int i = 0; i < 20; ++i) points.push_back({i % 2 == 0 ? 0.0 : 10.0, 0.4 * i});
-  EXPECT_TRUE(texts(check_stitches(one_run(points), {})).empty());
+  EXPECT_TRUE(texts(check_stitches({}, one_run(points), {})).empty());
   for (int i = 20; i <= 24; ++i) points.push_back({i % 2 == 0 ? 0.0 : 10.0, 0.4 * i});
   EXPECT_EQ(
-      texts(check_stitches(one_run(points), {})),
+      texts(check_stitches({}, one_run(points), {})),
       (Texts{"note: Thread piles up over 1 mm²: up to 24 mm of thread per mm² (at 0.5, 0.5 mm). Stiff, and "
              "hard on needles. Raise s=, or remove what lies underneath."}));
 }
@@ -201,7 +204,7 @@ TEST(CheckStitches, LongStitchesAddUpOnceInEveryBandThatTheyCross) {
   // Up and down the middle of forty squares, often enough for the work to be shared out.
   Polyline points;
   for (int i = 0; i <= 9000; ++i) points.push_back({5, i % 2 == 0 ? -203.0 : 197.0});
-  Texts found = texts(check_stitches(one_run(points), {}));
+  Texts found = texts(check_stitches({}, one_run(points), {}));
   ASSERT_EQ(found.size(), 3U);
   EXPECT_TRUE(found[1].starts_with("note: Needle holes bunched in 2 spots: 8+ within 0.2 mm (up to 4501,"))
       << found[1];
@@ -214,20 +217,20 @@ TEST(CheckStitches, JumpsAndCutsBetweenRuns) {
   for (Point& point : next) point += {300, 0};
   design.blocks[0].runs.push_back({.points = next, .trim_before = false});
   design.owners[0].push_back({{.first_point = 0, .object = 3}});
-  std::vector<Finding> findings = check_stitches(design, {});
+  std::vector<Finding> findings = check_stitches({}, design, {});
   EXPECT_EQ(texts(findings),
             (Texts{"warning: Long jumps left uncut: 1 jump over 12.1 mm (longest 18.0 mm, at "
                    "30.0, 0.0 mm). Take join=jump away, or move the objects closer."}));
   EXPECT_EQ(findings.at(0).object, 3U);
 
   design.blocks[0].runs[1].trim_before = true;
-  EXPECT_TRUE(check_stitches(design, {}).empty());
+  EXPECT_TRUE(check_stitches({}, design, {}).empty());
 }
 
 TEST(CheckStitches, APointFarAwayCostsNoMemory) {
   Polyline points = row(4, 30);
   points.push_back({1e15, -1e15});
-  EXPECT_EQ(check_stitches(one_run(points), {}).size(), 2U);  // too long, and too much thread
+  EXPECT_EQ(check_stitches({}, one_run(points), {}).size(), 2U);  // too long, and too much thread
 }
 
 }  // namespace

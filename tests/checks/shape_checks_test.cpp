@@ -41,11 +41,9 @@ TEST(ShapeChecks, Fills) {
             "Narrow for a fill: 2.0 mm wide. Satin looks cleaner: write `satin` in its id.");
   EXPECT_EQ(said({fill({rectangle(100, 100, 2, 200)})}),
             "Too thin to fill: nothing is sewn. Make it wider, or write `run` in its id.");
+  EXPECT_EQ(said({fill({rectangle(100, 100, 2, 40)})}),
+            "Too thin to fill: nothing is sewn. Make it wider, or delete it.");
   DesignObject word = fill({letter(0, 30), letter(1, 20), letter(2, 30), letter(3, 50)});
-  EXPECT_EQ(said({word}),
-            "Looks like small lettering (under 4 mm tall): fill won't read. Make it taller, or write `satin` "
-            "in its id.");
-  word.id = "trace_7";
   EXPECT_EQ(said({word}), "Looks like small lettering (under 4 mm tall): fill won't read. Make it taller.");
   EXPECT_EQ(said({fill({letter(0, 15, 15), letter(1, 15, 15), letter(2, 15, 15)})}), "") << "spots";
   EXPECT_EQ(said({fill({letter(0, 30), letter(9, 30), letter(18, 30)})}), "") << "far apart";
@@ -74,7 +72,7 @@ TEST(ShapeChecks, FillsTooThinForTheirRows) {
   EXPECT_EQ(said({comb, area(StitchKind::Fill, {rectangle(290, -10, 60, 920)}, blue)}), "")
       << "what is too thin lies under the other";
   EXPECT_EQ(said({area(StitchKind::Fill, {rectangle(1, 1, 2.5, 14)})}),
-            "Too small to fill: 1.4 mm across; nothing is sewn. Make it bigger, or write `run` in its id.");
+            "Too small to fill: 1.4 mm across; nothing is sewn. Make it bigger, or delete it.");
 }
 
 TEST(ShapeChecks, WhatYieldsNothingIsToldWhyOnce) {

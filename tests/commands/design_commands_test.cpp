@@ -302,6 +302,7 @@ TEST_F(Designs, NameTheFirstFindingsOfAKind) {
 
 TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
   program.write("noise.svgz", "\x1f\x8b\xff");
+  program.write("empty.pes", "");
   for (const char* foreign : {"logo.PDF", "cat.heic"}) program.write(foreign, "%");
   struct Case {
     std::vector<std::string> arguments;
@@ -318,6 +319,9 @@ TEST_F(Designs, SayWhyTheyCannotBeOpenedOrWritten) {
                 "SVG\n"},
            Case{{"photo", "cat.heic", "-o", "a.pes"},
                 "Error: cat.heic is a picture in HEIC format: save it as JPEG or PNG\n"},
+           Case{{"photo", "lines.svg", "-o", "a.pes"},
+                "Error: lines.svg is a drawing, not a photo: use `purnel convert`\n"},
+           Case{{"info", "empty.pes"}, "Error: empty.pes is empty: save or download it again\n"},
            Case{{"convert", "lines.svg", "-o", "x.XYZ"},
                 "Error: unknown output format '.xyz' (use .pes .dst .exp .jef .vp3 .pec .pen .svg .png, or "
                 ".html for a worksheet)\n"},

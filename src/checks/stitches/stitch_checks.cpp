@@ -11,6 +11,11 @@ namespace purnel {
 
 namespace {
 
+/// Those of machine files are `manual`, too.
+bool has_fixed_stitches(const DesignObject& object) {
+  return object.edited || object.params.kind == StitchKind::Manual;
+}
+
 /// Walks once over all stitches and keeps what is wrong with them.
 class StitchWalk {
  public:
@@ -38,7 +43,7 @@ class StitchWalk {
     piled_ = find_piled_thread(design_, extent, stitches, plan_.limits.thickest_thread);
   }
 
-  std::vector<Finding> findings() const {
+  std::vector<Finding> findings(const std::vector<DesignObject>& objects) const {
     const CheckLimits& limits = plan_.limits;
     std::vector<Finding> found;
     auto report = [&found](const Tallies& tallies, Severity severity, auto message) {
@@ -46,8 +51,11 @@ class StitchWalk {
     };
     report(too_short_, Severity::Error,
            [&](const CheckTally& tally) { return too_short_message(tally, plan_.min_stitch / 10); });
-    report(too_long_, Severity::Warning,
-           [&](const CheckTally& tally) { return too_long_message(tally, limits.longest_stitch); });
+    report(too_long_, Severity::Warning, [&](const CheckTally& tally) {
+      bool is_fixed =
+          tally.object && *tally.object < objects.size() && has_fixed_stitches(objects[*tally.object]);
+      return too_long_message(tally, limits.longest_stitch, !is_fixed);
+    });
     report(hard_to_trim_, Severity::Warning,
            [&](const CheckTally& tally) { return hard_to_trim_message(tally, limits.shortest_piece); });
     report(tiny_, Severity::Warning, tiny_stitches_message);
@@ -149,13 +157,14 @@ class StitchWalk {
 
 }  // namespace
 
-std::vector<Finding> check_stitches(const StitchedDesign& design, const PlanSettings& plan) {
+std::vector<Finding> check_stitches(const std::vector<DesignObject>& objects, const StitchedDesign& design,
+                                    const PlanSettings& plan) {
   std::optional<Box> extent = design.extent();
   if (!extent) return {};
   StitchWalk walk(design, plan);
   walk.walk();
   walk.count_by_squares(*extent);
-  return walk.findings();
+  return walk.findings(objects);
 }
 
 }  // namespace purnel

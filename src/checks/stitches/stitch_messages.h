@@ -21,7 +21,7 @@ inline constexpr double hole_square_mm = 0.2;
 inline constexpr std::size_t fewest_in_piece = 4;
 
 std::string too_short_message(const CheckTally& tally, double shortest_mm);
-std::string too_long_message(const CheckTally& tally, double longest_mm);
+std::string too_long_message(const CheckTally& tally, double longest_mm, bool follow_settings);
 std::string hard_to_trim_message(const CheckTally& tally, double shortest_mm);
 std::string tiny_stitches_message(const CheckTally& tally);
 std::string bunched_holes_message(const CheckTally& tally);  // `worst`: holes in one square
