@@ -142,7 +142,7 @@ Column column_along_path(std::span<const Point> points, bool closed, double widt
   std::vector<char> folded_a(path.size()), folded_b(path.size());
   if (folds == Folds::Closed) {
     folded_a = close_folds(path, wraps, to_a, rail_a);
-    folded_b = close_folds(path, wraps, to_b, rail_b);
+    folded_b = close_folds(path, wraps, -to_b, rail_b);
   }
 
   ColumnBuilder column(path.size());

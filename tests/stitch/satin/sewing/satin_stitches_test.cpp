@@ -97,6 +97,13 @@ TEST(AlongPath, ALineMayCrossItself) {
   EXPECT_EQ(column.syncs.size(), column.rail_a.size() - 2);
 }
 
+TEST(AlongPath, AShakyLineKeepsTheTipOfItsLoop) {
+  const Polyline hairpin = {{-26, 74},   {0.4, 0.9}, {0, 0},   {1, -1},
+                            {0.6, -2.3}, {-1, -7},   {-2, -7}, {18, 71}};
+  Column column = column_along_path(hairpin, false, 30, 0.5);
+  EXPECT_LT(std::ranges::min(column.rail_a, {}, &Point::y).y, -20);
+}
+
 TEST(AlongPath, NothingComesOfWhatNobodyCanSew) {
   EXPECT_TRUE(column_along_path(Polyline{{0, 0}, {NAN, 0}}, false, 40, 0.5).rail_a.empty());
   EXPECT_TRUE(column_along_path(Polyline{{0, 0}, {100'001, 0}}, false, 40, 0.5).rail_a.empty());
