@@ -141,15 +141,15 @@ std::size_t cut_while_affordable(std::vector<Cover> covers, std::span<const std:
 }
 
 /// A line and the places of what may hide it.
-struct LineBelow {
+struct LineUnderCovers {
   std::size_t index = 0;
   std::vector<std::size_t> above;
 };
 
 /// Which of the lines lie under covers.
 std::vector<std::size_t> hidden_lines(const std::vector<DesignObject>& objects,
-                                      std::span<const std::size_t> layers, std::span<const LineBelow> lines,
-                                      std::span<const Cover> covers) {
+                                      std::span<const std::size_t> layers,
+                                      std::span<const LineUnderCovers> lines, std::span<const Cover> covers) {
   std::vector<char> is_below(lines.size());
   for_each_that_works(lines.size(), [&](std::size_t i) {
     const DesignObject& line = objects[lines[i].index];
@@ -205,7 +205,7 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
 
   LaterObjects later_objects(std::move(hiding_boxes));
   std::vector<std::vector<std::size_t>> above;
-  std::vector<LineBelow> lines;
+  std::vector<LineUnderCovers> lines;
   for (std::size_t i = 0, pairs = 0; i < layers.size() && pairs < most_pairs; ++i) {
     above.emplace_back();
     const DesignObject& object = objects[layers[i]];
