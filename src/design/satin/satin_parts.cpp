@@ -24,13 +24,13 @@ namespace purnel {
 namespace {
 
 void add_column_along(const LinePath& line, double width, double align, std::vector<SatinPart>& parts) {
-  if (line.dot) return parts.push_back(SatinColumn{dot_column(line, width), {}});
+  const LinePath way = without_jags(line, width);
+  if (way.dot) return parts.push_back(SatinColumn{dot_column(way, width), {}});
   constexpr double least_marked = 10;  // of thinner lines nobody sees how they end and turn
-  const Polyline way = without_jags(line, width);
-  Column column = column_along_path(way, line.closed, width, align, Folds::Closed,
+  Column column = column_along_path(way.points, line.closed, width, align, Folds::Closed,
                                     width < least_marked ? PenMarks() : line.marks);
   if (column.rail_a.size() < 2) return;
-  Column as_laid = column_along_path(way, line.closed, width, align, Folds::Kept);
+  Column as_laid = column_along_path(way.points, line.closed, width, align, Folds::Kept);
   parts.push_back(SatinColumn{std::move(column), {}, column_width(as_laid)});
 }
 
