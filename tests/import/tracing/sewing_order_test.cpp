@@ -66,6 +66,15 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
                                     {0, Layer::Frames, true}}));
 }
 
+TEST(SewingOrder, SewsADrawingInSatinWhoseLinesMeet) {
+  for (int panes : {2, 4}) {
+    Shape window = {rectangle(0, 0, 10 + 100 * panes, 10 + 100 * panes)};
+    for (int i = 0; i < panes * panes; ++i)
+      window.push_back(rectangle(10 + 100 * (i % panes), 10 + 100 * (i / panes), 90, 90));
+    EXPECT_TRUE(order_traced_shapes({region(window, black)}, false).at(0).satin) << panes;
+  }
+}
+
 TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
   TracedItem line = region({}, blue, 0);
   line.kind = TracedItem::Kind::RoundLine;

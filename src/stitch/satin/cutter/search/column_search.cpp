@@ -11,8 +11,8 @@ namespace purnel {
 namespace {
 
 /// Cuts within cuts. The shortest come first, and each takes one arm off a star: one of ten arms is not cut
-/// up.
-constexpr int deepest = 7;
+/// up. Nor is a net: each cut opens one of its holes.
+constexpr std::size_t deepest = 7;
 constexpr std::size_t cuts_per_piece = 6;
 
 }  // namespace
@@ -21,6 +21,7 @@ ColumnSearch::ColumnSearch(ShapePiece whole, std::size_t visits, CutterPass firs
     : whole_(get_to_know(std::move(whole))), visits_(visits), pass_(first_pass) {}
 
 std::optional<std::vector<Column>> ColumnSearch::best_cut_columns(bool allow_corner_columns) {
+  if (whole_.piece.hole_count() > deepest) return std::nullopt;
   Descent descent{visits_, allow_corner_columns};
   std::optional<std::vector<Column>> best = search_piece_columns(whole_, deepest, descent);
   double least_slant = best ? mean_rung_slant(*best) : 0;
@@ -85,7 +86,7 @@ const ColumnSearch::Split* ColumnSearch::split_by_candidate(KnownPiece& known, s
   return &known.splits.emplace_back(std::move(split));
 }
 
-std::optional<std::vector<Column>> ColumnSearch::search_piece_columns(KnownPiece& known, int depth,
+std::optional<std::vector<Column>> ColumnSearch::search_piece_columns(KnownPiece& known, std::size_t depth,
                                                                       Descent& descent) {
   if (descent.visits_left == 0) return std::nullopt;
   --descent.visits_left;
@@ -103,7 +104,7 @@ std::optional<std::vector<Column>> ColumnSearch::search_piece_columns(KnownPiece
   return std::nullopt;
 }
 
-std::optional<std::vector<Column>> ColumnSearch::search_each(const Split& pieces, int depth,
+std::optional<std::vector<Column>> ColumnSearch::search_each(const Split& pieces, std::size_t depth,
                                                              Descent& descent) {
   std::vector<Column> all;
   for (KnownPiece* piece : pieces) {

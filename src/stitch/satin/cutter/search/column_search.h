@@ -55,8 +55,9 @@ class ColumnSearch {
   KnownPiece& get_to_know(ShapePiece piece);
   const Column* cut_piece_column(KnownPiece& known, bool allow_corner_columns);
   const Split* split_by_candidate(KnownPiece& known, std::size_t index);
-  std::optional<std::vector<Column>> search_piece_columns(KnownPiece& known, int depth, Descent& descent);
-  std::optional<std::vector<Column>> search_each(const Split& pieces, int depth, Descent& descent);
+  std::optional<std::vector<Column>> search_piece_columns(KnownPiece& known, std::size_t depth,
+                                                          Descent& descent);
+  std::optional<std::vector<Column>> search_each(const Split& pieces, std::size_t depth, Descent& descent);
 
   std::unordered_map<PieceKey, KnownPiece> pieces_;
   KnownPiece& whole_;
