@@ -25,8 +25,8 @@ class OwnArea {
   const KeyedShape& shape() const { return shape_; }
   const WindingIndex& index() const { return *index_; }
 
-  /// Which of its dots a needle point belongs to: separate areas of at most 1.2 mm, beside others at least
-  /// twice as large. None for a point in a larger one.
+  /// Which of its dots a needle point belongs to: separate areas that are at most half as large as a common
+  /// letter of theirs is high. None for a point in a larger one.
   std::optional<std::size_t> dot_at(Point point) const;
 
   /// 0.5 mm inside the edge.

@@ -137,7 +137,8 @@ TEST(SatinText, KeepsItsDotsApart) {
   EXPECT_EQ(SewnLetters(letter({dot})).trims(), 1u);
   EXPECT_EQ(SewnLetters(letter({rectangle(-8, -16, 9, 9), rectangle(8, -16, 9, 9)})).trims(), 2u);
   EXPECT_EQ(SewnLetters(letter({rectangle(16, 41, 9, 9)})).trims(), 1u) << "nor has a full stop a tail";
-  EXPECT_EQ(SewnLetters(letter({rectangle(-2, -20, 13, 13)})).trims(), 0u) << "it reads well as it is";
+  EXPECT_EQ(SewnLetters(letter({rectangle(-4, -28, 17, 17)})).trims(), 1u);
+  EXPECT_EQ(SewnLetters(letter({rectangle(-10, -36, 29, 29)})).trims(), 0u) << "no dot, but a letter";
   EXPECT_EQ(SewnLetters(letter({rectangle(0, -12, 9, 9)})).trims(), 0u) << "the stitches close such a gap";
 
   DesignObject tiny_text =
