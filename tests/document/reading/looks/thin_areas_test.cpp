@@ -74,6 +74,15 @@ TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
   EXPECT_EQ(kinds(letters), std::set({Run}));
   EXPECT_EQ(kinds(capital + letters), std::set({Satin}));
   EXPECT_EQ(kinds("<g id='name_fill'>" + capital + letters + "</g>"), std::set({Fill}));
+  EXPECT_EQ(kinds("<g fill='red'>" + capital + "</g>" + letters), std::set({Satin}));
+  const std::string of_parts =
+      "<path d='M10 5h.6v7h-.6zM14 5h.6v7h-.6zM10 11.4h4.6v.6h-4.6z'/>"
+      "<path d='M17 5h.6v7h-.6zM22 5h.6v7h-.6zM17 11.4h5.6v.6h-5.6z'/>"
+      "<path d='M25 5h.6v7h-.6zM29 5h.6v7h-.6zM25 5h4.6v.6h-4.6z'/>";
+  EXPECT_EQ(kinds(of_parts), std::set({Satin}));
+  const std::string joined =
+      "<path d='M0 5h.6v6.4h4v-6.4h.6v7h-5.2zM5 5h.6v6.4h5v-6.4h.6v7h-6.2zM11 5h.6v6.4h4v-6.4h.6v7h-5.2z'/>";
+  EXPECT_EQ(kinds(joined), std::set({Satin}));
 }
 
 TEST(ThinAreas, StayInTheTextAsTheyWere) {
