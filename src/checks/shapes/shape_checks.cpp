@@ -12,6 +12,7 @@
 #include "design/objects/object_analysis.h"
 #include "design/objects/object_job.h"
 #include "design/stitch_lengths.h"
+#include "document/reading/looks/satin_text.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
@@ -96,7 +97,7 @@ class ShapeCheck {
     if (!profile.has_samples) return;
     check_width(profile);
     const bool is_own_choice =
-        object_.is_drawn_word() || (is_traced(object_) && object_.id.ends_with("_satin"));
+        object_.is_drawn_word() || is_fine_text() || (is_traced(object_) && object_.id.ends_with("_satin"));
     if (!is_own_choice) check_thinness(profile);
   }
 
@@ -176,6 +177,15 @@ class ShapeCheck {
 
   std::string satin_advice() const {
     return "Satin looks cleaner" + (is_traced(object_) ? "." : ": " + in_id(object_, "satin") + ".");
+  }
+
+  /// Whether nobody asked for its satin, and its letters are high enough to be read in it. For lower ones
+  /// satin is no choice but the last resort.
+  bool is_fine_text() const {
+    return has_letters(object_) && object_.unasked_kind == StitchKind::Satin &&
+           std::ranges::any_of(object_.outline.rings, [](const Ring& letter) {
+             return box_size(box_around(letter)).y >= lowest_filled_capitals;
+           });
   }
 
   void check_thinness(const SatinProfile& profile) {

@@ -8,7 +8,7 @@
 #include "base/text/unicode.h"
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
-#include "document/reading/looks/small_text.h"
+#include "document/reading/looks/satin_text.h"
 #include "document/reading/objects.h"
 #include "document/reading/page.h"
 #include "document/reading/reload.h"
@@ -100,7 +100,7 @@ SwapOutcome swap_text(Document& document, std::size_t index, const TextEdit& edi
     small = parse_svg_tree(as_bytes(drawing_around(document, object.source.element, edit.text)));
     read = objects_from_tree(*small);
     note_missing_fonts(*small, read.objects, read.notes);
-    sew_small_text_in_satin(*small, read);
+    sew_text_in_satin(*small, read);
   } catch (const Error&) {
     return SwapOutcome::NeedsWholeDesign;
   }

@@ -5,8 +5,8 @@
 #include "document/reading/flatten.h"
 #include "document/reading/looks/clipping.h"
 #include "document/reading/looks/colours.h"
+#include "document/reading/looks/satin_text.h"
 #include "document/reading/looks/scraps.h"
-#include "document/reading/looks/small_text.h"
 #include "document/reading/looks/thin_areas.h"
 #include "svg/building/viewport.h"
 
@@ -32,7 +32,7 @@ void settle_looks(const SvgTree& tree, const std::optional<Box>& page, std::span
                   ReadObjects& read) {
   cut_to_clips(tree, pictures, read);
   if (page) leave_out_scraps(tree, *page, read);
-  sew_small_text_in_satin(tree, read);
+  sew_text_in_satin(tree, read);
   draw_thin_areas(tree, read);
   Brushes brushes(tree, pictures);
   settle_colours(tree, brushes, read);

@@ -9,19 +9,21 @@ namespace {
 /// Capitals of 5 mm.
 const std::string small = "font-family='Liberation Sans' font-size='7'";
 const std::string large = "font-family='Liberation Sans' font-size='9'";
+const std::string bold = "font-family='Liberation Sans' font-weight='bold' font-size='15'";
 
 StitchKind kind_of_first(const std::string& content) {
   return design_of(content).objects.at(0).params.kind.value();
 }
 
-TEST(SmallText, IsSatinByTheHeightOfItsCapitals) {
+TEST(SatinText, HasFineStrokesOrLowCapitals) {
   using enum StitchKind;
   const std::pair<std::string, StitchKind> cases[] = {
       {"<text " + small + ">lj</text>", Satin},
-      {"<text " + large + ">ace</text>", Fill},
-      {"<text " + large + " transform='rotate(30) scale(2 .7)'>H</text>", Satin},
-      {"<text " + large + ">Large<tspan x='0' y='9' font-size='5'>small</tspan></text>", Satin},
-      {"<text " + large + ">Large<tspan x='0' y='9' font-size='5'> </tspan></text>", Fill},
+      {"<text " + large + ">ace</text>", Satin},
+      {"<text " + bold + ">ace</text>", Fill},
+      {"<text " + bold + " transform='rotate(30) scale(5 .5)'>H</text>", Satin},
+      {"<text " + bold + ">Large<tspan x='0' y='9' font-size='5'>small</tspan></text>", Satin},
+      {"<text " + bold + ">Large<tspan x='0' y='9' font-size='5'> </tspan></text>", Fill},
       {"<text " + small + " id='a_fill'>H</text>", Fill},
       {"<g id='fill'><text " + small + ">H</text></g>", Fill},
       {"<text " + small + " id='a' data-purnel-stitches='M0 0 10 0 10 10'>H</text>", Fill},
@@ -29,16 +31,16 @@ TEST(SmallText, IsSatinByTheHeightOfItsCapitals) {
   for (const auto& [content, kind] : cases) EXPECT_EQ(kind_of_first(content), kind) << content;
 }
 
-TEST(SmallText, NamesNoStitchInTheText) {
+TEST(SatinText, NamesNoStitchInTheText) {
   Document document = design_of("<text id='a_a=5' " + small + ">H</text>");
   sync_source(document);
   EXPECT_NE(document.source.find("id='a_a=5'"), std::string::npos) << document.source;
   EXPECT_EQ(document.objects[0].params.kind, StitchKind::Satin);
 }
 
-TEST(SmallText, IsMeasuredAnewWhereALetteringIsSetAnew) {
-  for (const auto& [size, kind] : {std::pair{"10", StitchKind::Fill}, {"5", StitchKind::Satin}}) {
-    for (const std::string& stand_in : {small, large}) {
+TEST(SatinText, IsMeasuredAnewWhereALetteringIsSetAnew) {
+  for (const auto& [size, kind] : {std::pair{"20", StitchKind::Fill}, {"5", StitchKind::Satin}}) {
+    for (const std::string& stand_in : {small, bold}) {
       const std::string id = lettering_id("a", std::string("font=Liberation Sans;size=") + size, "HI");
       Document document = design_of("<text id='" + id + "' y='50' " + stand_in + ">H</text>");
       EXPECT_EQ(document.objects.at(0).params.kind, kind) << size;

@@ -1,4 +1,4 @@
-#include "document/reading/looks/small_text.h"
+#include "document/reading/looks/satin_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,6 +7,7 @@
 
 #include "base/budget.h"
 #include "document/reading/flatten.h"
+#include "document/reading/looks/thin_areas.h"
 #include "document/reading/looks/unseen.h"
 #include "fonts/coverage.h"
 #include "geom/transform_measures.h"
@@ -15,8 +16,6 @@
 namespace purnel {
 
 namespace {
-
-constexpr double lowest_filled_capitals = 60;
 
 /// What satin takes for a letter, in steps for each of its points and contours: the more strokes it has, the
 /// more ways there are to cut it.
@@ -54,13 +53,15 @@ void spend_on_letters(const std::vector<const SvgNode*>& texts) {
 
 }  // namespace
 
-void sew_small_text_in_satin(const SvgTree& tree, ReadObjects& read) {
+void sew_text_in_satin(const SvgTree& tree, ReadObjects& read) {
   std::vector<DesignObject*> objects;
   std::vector<const SvgNode*> texts;
   for (DesignObject& object : read.objects) {
     const SvgNode& node = tree.node(object.source.node);
-    if (object.is_text && object.outline.is_area() && object.unasked_kind == StitchKind::Fill &&
-        !has_own_stitches(tree, object) && has_small_letters(node)) {
+    if (!object.is_text || !object.outline.is_area() || object.unasked_kind != StitchKind::Fill ||
+        has_own_stitches(tree, object))
+      continue;
+    if (has_small_letters(node) || stroke_width({&object}) <= widest_blurred) {
       objects.push_back(&object);
       texts.push_back(&node);
     }

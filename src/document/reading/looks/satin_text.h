@@ -1,0 +1,18 @@
+#pragma once
+
+#include "document/reading/objects.h"
+
+namespace purnel {
+
+/// A fill of lower ones can't be read, however bold they are.
+inline constexpr double lowest_filled_capitals = 60;
+
+/// Makes satin of text that a fill would blur: its strokes are as fine as those of the words in paths that
+/// are satin, or its capitals too low. The font decides how low they are, not the letters that happen to be
+/// there, and one small line is enough: a text is sewn in one stitch.
+///
+/// Text in single lines is no fill. Where somebody named a stitch or placed stitches, these stay. So does all
+/// text where there is more of it than satin has time for, such as a page of Chinese.
+void sew_text_in_satin(const SvgTree& tree, ReadObjects& read);
+
+}  // namespace purnel
