@@ -54,6 +54,11 @@ inline double satin_width(const DesignObject& object) {
   return object.outline.is_area() ? 20 : object.outline.width;
 }
 
+/// The side of a cell, and so of a cross.
+inline double cross_cell(const Params& params) {
+  return std::max(10 * params.cell.value_or(2.5), 10.0);
+}
+
 /// Longer satin stitches are split; none for an object whose stitches stay whole.
 inline std::optional<double> split_past(const Params& params) {
   double split_mm = params.split.value_or(7);

@@ -10,6 +10,7 @@
 #include "design/joining/letter_bridges.h"
 #include "design/joining/letters.h"
 #include "design/joining/piece_choice.h"
+#include "design/joining/share_out_crosses.h"
 #include "design/objects/object_bounds.h"
 #include "design/objects/outline_point.h"
 #include "design/travel/reach.h"
@@ -115,8 +116,9 @@ void ObjectPlacement::place_group(QueuedGroup group, const GroupQueue& queue) {
   PieceGroup& pieces = group.pieces;
   bool is_last_group = group.group == last_group_;
   bool is_searched = is_last_group && !context_.is_hasty() && (order_columns(pieces) || order_rows(group));
-  bool in_order = is_searched || item_.body;
-  if (item_.body) {
+  bool are_rails = !placed_.path_groups.empty();
+  bool in_order = is_searched || are_rails;
+  if (are_rails) {
     for (StitchPiece& piece : pieces) {
       piece.reversed.reset();
       piece.replacement_reversed.reset();
@@ -280,6 +282,8 @@ SewnSection place_object(const TravelPlan& plan, const PlanWorkItem& item, const
   PieceJoiner joiner(plan, state, placed.params, letters_of(item, plan.settings), section);
   if (has_pieces(stitches)) {
     ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, searches).run();
+    if (item.body && item.body->params.kind == StitchKind::Cross)
+      share_out_crosses(plan.outlines.objects(), item, section);
   }
   section.after = joiner.end_object(placed.params);
   return section;

@@ -1,6 +1,7 @@
 #include "design/order/work_items.h"
 
 #include "design/order/rail_satins.h"
+#include "design/order/united_crosses.h"
 
 namespace purnel {
 
@@ -10,10 +11,12 @@ std::vector<PlanWorkItem> work_items(const std::vector<DesignObject>& objects,
   for (std::size_t position = 0; position < order.size();) {
     PlanWorkItem item{
         .members = satin_object_scan(objects, order, position), .position = position, .body = {}};
-    if (item.members.empty()) {
-      item.members = {order[position]};
-    } else {
+    if (!item.members.empty()) {
       item.body = merged_rail_satins(objects, item.members);
+    } else if (item.members = united_crosses_scan(objects, order, position); !item.members.empty()) {
+      item.body = united_crosses(objects, item.members);
+    } else {
+      item.members = {order[position]};
     }
     position += item.members.size();
     if (item.object(objects).params.kind != StitchKind::Skip) items.push_back(std::move(item));

@@ -9,7 +9,8 @@
 
 namespace purnel {
 
-/// What is sewn as one: an object of the design, or several drawn rails that make one satin together.
+/// What is sewn as one: an object of the design, several drawn rails that make one satin together, or squares
+/// of one cross stitch.
 struct PlanWorkItem {
   std::vector<std::size_t> members;  // never empty; the first one stands for all of them
   std::size_t position = 0;          // of the first member in the sewing order; the others follow it

@@ -20,13 +20,6 @@ struct Corner {
   int y = 0;
 };
 
-/// Neighbouring cells of a row that are sewn, between the corners `left` and `right`.
-struct CellRun {
-  int row = 0;
-  int left = 0;
-  int right = 0;
-};
-
 /// Whether all edges run across or straight down, as those of squares do.
 bool is_made_of_squares(std::span<const Ring> rings) {
   constexpr double rounded = 0.2;
@@ -142,10 +135,10 @@ class CrossWalk {
 
 }  // namespace
 
-std::optional<std::vector<Polyline>> cross_stitch(std::span<const Ring> rings, FillRule rule, double cell) {
-  std::vector<Polyline> lines;
+std::optional<std::vector<CellRun>> cells_with_crosses(std::span<const Ring> rings, FillRule rule,
+                                                       double cell) {
   Box box = box_around(rings);
-  if (is_empty(box) || !(std::isfinite(cell) && cell > 0)) return lines;
+  if (is_empty(box) || !(std::isfinite(cell) && cell > 0)) return std::vector<CellRun>();
   Point first{std::floor(box.min.x / cell), std::floor(box.min.y / cell)};
   Point end{std::ceil(box.max.x / cell), std::ceil(box.max.y / cell)};
   Point count = end - first;
@@ -156,7 +149,14 @@ std::optional<std::vector<Polyline>> cross_stitch(std::span<const Ring> rings, F
 
   Corner low{to_count<int>(first.x), to_count<int>(first.y)},
       high{to_count<int>(end.x), to_count<int>(end.y)};
-  CrossWalk walk(cells_inside(ClipArea(rings, rule), low, high, cell, cell / 2 + beside_middle(rings, cell)));
+  return cells_inside(ClipArea(rings, rule), low, high, cell, cell / 2 + beside_middle(rings, cell));
+}
+
+std::optional<std::vector<Polyline>> cross_stitch(std::span<const Ring> rings, FillRule rule, double cell) {
+  std::optional<std::vector<CellRun>> cells = cells_with_crosses(rings, rule, cell);
+  if (!cells) return std::nullopt;
+  std::vector<Polyline> lines;
+  CrossWalk walk(*std::move(cells));
   for (const std::vector<Corner>& way : walk.sew_all()) {
     Polyline& line = lines.emplace_back();
     line.reserve(way.size());

@@ -121,8 +121,8 @@ ObjectStitches ripple_object(const DesignObject& object, const ObjectOutline& ou
 }
 
 ObjectStitches cross_object(const DesignObject& object, const ObjectOutline& outline) {
-  double cell = std::max(10 * object.params.cell.value_or(2.5), 10.0);
-  std::optional<std::vector<Polyline>> lines = cross_stitch(outline.rings, outline.fill_rule, cell);
+  std::optional<std::vector<Polyline>> lines =
+      cross_stitch(outline.rings, outline.fill_rule, cross_cell(object.params));
   if (!lines) return refused("cross stitch", most_cross_cells, "cells", "its cells larger");
   // No area: between crosses that don't touch there is nothing to hide thread.
   ObjectStitches stitches;

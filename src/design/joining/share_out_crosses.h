@@ -1,0 +1,15 @@
+#pragma once
+
+#include <vector>
+
+#include "design/joining/sewn_section.h"
+#include "design/order/work_items.h"
+
+namespace purnel {
+
+/// Of squares that were sewn as one cross stitch: tells whose each stitch is, and how many each of them has.
+/// One too small for a cross has none.
+void share_out_crosses(const std::vector<DesignObject>& objects, const PlanWorkItem& item,
+                       SewnSection& section);
+
+}  // namespace purnel
