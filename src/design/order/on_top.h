@@ -27,6 +27,9 @@ std::optional<Face> visible_face(const DesignObject& object);
 std::optional<double> hidden_at_the_edge(const RailColumnRecord& earlier, const Face& earlier_face,
                                          const Face& later);
 
+/// Whether a line follows most of an object's edge.
+bool runs_round(const RailColumnRecord& line, const Face& face);
+
 /// The part of an object that all its neighbours together may hide and then don't.
 inline constexpr double most_brought_into_view = 1.0 / 3;
 

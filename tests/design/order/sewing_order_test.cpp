@@ -98,14 +98,15 @@ TEST(Layering, NeighboursChangePlacesWhereItIsNotSeen) {
 }
 
 TEST(Layering, NoNeighbourComesInsideOfAnOutline) {
-  DesignObject outline = lines(StitchKind::Run, {{{96, 0}, {196, 0}, {196, 100}, {96, 100}, {96, 0}}}, Rgb{});
-  outline.source.node = 1;
-  for (std::uint32_t node : {1, 2}) {
-    DesignObject square = area(StitchKind::Fill, {rectangle(96, 0, 100, 100)}, blue);
-    square.source.node = node;
+  auto line = [](Polyline path) { return lines(StitchKind::Run, {std::move(path)}, Rgb{}); };
+  for (const auto& [after_the_square, order] : {
+           std::pair(line({{96, 0}, {196, 0}, {196, 100}, {96, 100}, {96, 0}}), Order{0, 1, 2, 3, 4}),
+           std::pair(line({{96, 50}, {196, 50}}), Order{0, 3, 1, 2, 4}),
+       }) {
     std::vector objects{patch(1000, 0, blue), patch(1000, 0),
-                        area(StitchKind::Fill, {rectangle(0, 0, 100, 100)}), square, outline};
-    EXPECT_EQ(order_of(objects, {}), node == 1 ? (Order{0, 1, 2, 3, 4}) : (Order{0, 3, 1, 2, 4}));
+                        area(StitchKind::Fill, {rectangle(0, 0, 100, 100)}),
+                        area(StitchKind::Fill, {rectangle(96, 0, 100, 100)}, blue), after_the_square};
+    EXPECT_EQ(order_of(objects, {}), order);
   }
 }
 
