@@ -40,6 +40,9 @@ TEST(DrawnWords, AreLettersOfOnePenBesideEachOther) {
   EXPECT_EQ(words_of({letter('L', 0), letter('O', 40), letter('U', 94)}), Words({{0, 1, 2}}));
   EXPECT_EQ(words_of({letter('L', 0), letter('O', 40, 9), letter('U', 94, 26), letter('H', 140, 50)}),
             Words({{0, 1, 2, 3}}));  // on an arc
+  EXPECT_EQ(words_of({letter('O', 0), letter('H', 50, 15), letter('L', 96)}), Words({{0, 1, 2}}));  // "Opa"
+  EXPECT_EQ(words_of({letter('U', 0), letter('I', 44), letter('L', 60), letter('L', 96), letter('I', 134)}),
+            Words({{0, 1, 2, 3, 4}}));
 }
 
 TEST(DrawnWords, HaveTheirDotsAndShortNeighbours) {
@@ -66,6 +69,9 @@ TEST(DrawnWords, AreNoOtherShapesInARow) {
             Words());
   EXPECT_EQ(words_of({letter('H', 0), letter('U', 50, 15), letter('L', 96, 30)}),
             Words());  // three by chance
+  EXPECT_EQ(
+      words_of({letter('O', 0), {rectangle(12, 12, 8, 36)}, {rectangle(24, 12, 8, 36)}, letter('H', 50)}),
+      Words());  // panes
 }
 
 }  // namespace
