@@ -1,13 +1,16 @@
 #include "import/tracing/clean_up.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 
 #include "base/parallel.h"
 #include "geom/box.h"
+#include "geom/winding.h"
 #include "import/tracing/neighbours.h"
 #include "import/tracing/picture_sample.h"
+#include "import/tracing/written_text.h"
 #include "params/threads/colour_difference.h"
 #include "tracer/pixels/colour.h"
 
@@ -27,17 +30,49 @@ Shape overlapping_rings(std::size_t index, const std::vector<Shape>& normalised,
   return rings;
 }
 
-/// Removes those near-white regions of which `test` holds, and gives their rings.
+bool is_white_region(const TracedItem& item) {
+  return item.is_region() && is_near_white(item.traced_colour);
+}
+
+/// Removes those near-white regions of whose place `test` holds, and gives their rings.
 template <class Test>
 Shape take_white_regions(std::vector<TracedItem>& items, Test&& test) {
   Shape rings;
   std::vector<char> taken(items.size());
   for (std::size_t i = 0; i < items.size(); ++i) {
-    taken[i] = items[i].is_region() && is_near_white(items[i].traced_colour) && test(items[i]);
+    taken[i] = is_white_region(items[i]) && test(i);
     if (taken[i]) std::ranges::move(items[i].rings, std::back_inserter(rings));
   }
   remove_marked(items, taken);
   return rings;
+}
+
+/// Whether most places just beside the letters have a colour. An outline is too thin for that.
+bool lie_on_colour(const std::vector<std::size_t>& letters, const std::vector<TracedItem>& items) {
+  constexpr double clearance = 10;
+  auto has_colour = [&](Point place) {
+    return std::ranges::any_of(items, [&](const TracedItem& item) {
+      return item.is_region() && !is_white_region(item) && holds(item.bounds, place) &&
+             shape_contains(item.rings, FillRule::EvenOdd, place);
+    });
+  };
+  std::ptrdiff_t coloured = 0;
+  for (std::size_t letter : letters) {
+    const auto [min, max] = grown(items[letter].bounds, clearance);
+    coloured +=
+        std::ranges::count_if(std::array{min, max, Point{min.x, max.y}, Point{max.x, min.y}}, has_colour);
+  }
+  return coloured > 2 * std::ssize(letters);
+}
+
+/// Marks white words on a coloured ground. Bare letters as small as these would close up.
+std::vector<char> find_white_words(const std::vector<TracedItem>& items) {
+  std::vector<char> marks(items.size());
+  for (const WrittenText& text : find_written_text(items)) {
+    if (!is_white_region(items[text.letters.front()]) || !lie_on_colour(text.letters, items)) continue;
+    for (std::size_t letter : text.letters) marks[letter] = true;
+  }
+  return marks;
 }
 
 // Specks.
@@ -143,12 +178,13 @@ void cut_out_regions(std::vector<TracedItem>& items, double scale, Overlaps whic
 }
 
 Shape remove_white_regions(std::vector<TracedItem>& items) {
-  return take_white_regions(items, [](const TracedItem&) { return true; });
+  const std::vector<char> words = find_white_words(items);
+  return take_white_regions(items, [&](std::size_t i) { return !words[i]; });
 }
 
 Shape remove_transparent_regions(std::vector<TracedItem>& items, const RgbaImage& picture, double scale) {
-  return take_white_regions(items, [&](const TracedItem& item) {
-    return sample_picture(picture, item.rings, scale).is_mostly_transparent();
+  return take_white_regions(items, [&](std::size_t i) {
+    return sample_picture(picture, items[i].rings, scale).is_mostly_transparent();
   });
 }
 

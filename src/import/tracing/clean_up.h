@@ -15,7 +15,8 @@ enum class Overlaps { All, WithWhite };
 /// Each region loses what later ones cover. `WithWhite`: only where one of the two is near-white.
 void cut_out_regions(std::vector<TracedItem>& items, double scale, Overlaps which = Overlaps::All);
 
-/// Removes the near-white regions, and gives their rings: these stay bare on purpose, and are no gaps.
+/// Removes the near-white regions but for words on a coloured ground, and gives their rings: these stay bare
+/// on purpose, and are no gaps.
 Shape remove_white_regions(std::vector<TracedItem>& items);
 
 /// The flat-logo mode gives the inside of an "O" on a transparent sheet as a white region. Removes those.

@@ -27,6 +27,17 @@ TEST(CutOut, LeavesOfEachRegionWhatShows) {
   EXPECT_EQ(areas_of(items), (std::vector<double>{50, 100}));
 }
 
+TEST(WhiteRegions, StayBareButForWordsOnAColour) {
+  const Shape badge = {rectangle(-20, -40, 200, 160)}, outline = {badge[0], rectangle(-15, -35, 190, 150)};
+  for (const auto& [around, sewn] : {std::pair(badge, 7U), std::pair(outline, 1U)}) {
+    std::vector items = {region(around, blue), region({rectangle(40, 60, 40, 40)}, paper_white)};
+    std::ranges::move(word(4, paper_white), std::back_inserter(items));
+    cut_out_regions(items, 1);
+    remove_white_regions(items);
+    EXPECT_EQ(items.size(), sewn);
+  }
+}
+
 TEST(Specks, MergeOnlyIntoAColourThatExplainsThem) {
   struct Case {
     double x;  // black ends at 100, where white begins

@@ -16,4 +16,25 @@ inline TracedItem region(Shape rings, Rgb colour, std::size_t number = 0) {
   return item;
 }
 
+/// Four letters "n" of 4 mm, some with a broader pen than others, and an "i" with its dot.
+inline std::vector<TracedItem> word(double pen, Rgb colour = red) {
+  auto arch = [colour](double x, double width) {
+    return region({{{x, 0},
+                    {x + 25, 0},
+                    {x + 25, 40},
+                    {x + 25 - width, 40},
+                    {x + 25 - width, width},
+                    {x + width, width},
+                    {x + width, 40},
+                    {x, 40}}},
+                  colour);
+  };
+  return {arch(0, 0.9 * pen),
+          arch(35, 1.2 * pen),
+          region({rectangle(70, 0, pen, 40)}, colour),
+          region({rectangle(70, -14, 1.3 * pen, 1.3 * pen)}, colour),
+          arch(85, 0.9 * pen),
+          arch(120, pen)};
+}
+
 }  // namespace purnel

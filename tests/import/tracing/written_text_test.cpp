@@ -8,27 +8,6 @@
 namespace purnel {
 namespace {
 
-/// Four letters "n" of 4 mm, some with a broader pen than others, and an "i" with its dot.
-std::vector<TracedItem> word(double pen) {
-  auto arch = [](double x, double width) {
-    return region({{{x, 0},
-                    {x + 25, 0},
-                    {x + 25, 40},
-                    {x + 25 - width, 40},
-                    {x + 25 - width, width},
-                    {x + width, width},
-                    {x + width, 40},
-                    {x, 40}}},
-                  red);
-  };
-  return {arch(0, 0.9 * pen),
-          arch(35, 1.2 * pen),
-          region({rectangle(70, 0, pen, 40)}, red),
-          region({rectangle(70, -14, 1.3 * pen, 1.3 * pen)}, red),
-          arch(85, 0.9 * pen),
-          arch(120, pen)};
-}
-
 TEST(WrittenText, IsSatinOrThinLinesAsAWhole) {
   std::vector items = word(4.5);
   draw_pen_lines(items, 1);
