@@ -140,15 +140,18 @@ TEST(TraceToSvg, LeavesThePaperOfAScanBareAndItsInkAsItIs) {
   }
 }
 
-/// On grey paper with grain, and with the lid's shadow on its left.
-RgbaImage scan_of(const std::function<Paint(Point)>& paint_at) {
+/// On grey paper with the lid's shadow on its left, and with grain so many pixels wide: JPEG smooths it.
+RgbaImage scan_of(const std::function<Paint(Point)>& paint_at, std::size_t grain_width = 1) {
   RgbaImage scan = painted_picture(200, 160, paint_at);
   std::mt19937 random(1);
+  std::vector<std::uint8_t> grain(scan.pixel_count());
+  for (std::uint8_t& level : grain) level = random() % 7;
   for (std::size_t y = 0; y < scan.height; ++y) {
     for (std::size_t x = 0; x < scan.width; ++x) {
-      const double light = 0.9 - 0.25 * std::exp(-static_cast<double>(x) / 15), grain = random() % 7;
+      const double light = 0.9 - 0.25 * std::exp(-static_cast<double>(x) / 15);
       for (std::size_t i = 0; i < 3; ++i)
-        scan.at(x, y)[i] = static_cast<std::uint8_t>(light * scan.at(x, y)[i] + grain);
+        scan.at(x, y)[i] = static_cast<std::uint8_t>(light * scan.at(x, y)[i] +
+                                                     grain[y / grain_width * scan.width + x / grain_width]);
     }
   }
   return scan;
@@ -168,6 +171,20 @@ TEST(TraceToSvg, LeavesGreyPaperBareInUnevenLightAndKeepsWhatIsAsLight) {
   }
 }
 
+TEST(WithWhitePaper, FindsPaperWithSmoothGrainAndBroadLinesButNoGradient) {
+  auto disc = [](Point p) { return distance(p, {100, 80}) < 40 ? black : paper_white; };
+  auto cross = [](Point p) {
+    return std::min(std::abs(p.x - 100), std::abs(p.y - 80)) < 3.5 ? black : paper_white;
+  };
+  auto disc_on_gradient = [&](Point p) {
+    const double level = 250 - (p.x + p.y) / 6;
+    return disc(p) == black ? black : rounded_rgb({level, level, level});
+  };
+  EXPECT_TRUE(with_white_paper(scan_of(disc, 8)));
+  EXPECT_TRUE(with_white_paper(scan_of(cross)));
+  EXPECT_FALSE(with_white_paper(painted_picture(200, 160, disc_on_gradient)));
+}
+
 TEST(WithWhitePaper, LeavesAGrainyGreyUnderAWhiteDiscAsItIs) {
   auto disc = [](Point p) { return distance(p, {100, 80}) < 40 ? paper_white : Rgb{235, 235, 235}; };
   EXPECT_FALSE(with_white_paper(scan_of(disc)));
@@ -180,7 +197,8 @@ TEST(TraceToSvg, SewsAPaleGroundThatIsNoPaper) {
   };
   for (const Case& c :
        {Case{"a white logo on grey", {240, 240, 240}, paper_white},
-        Case{"a pale blue poster", {226, 238, 250}, black}, Case{"grey", {225, 225, 225}, black}}) {
+        Case{"a pale blue poster", {226, 238, 250}, black}, Case{"grey", {225, 225, 225}, black},
+        Case{"a pale green poster", {223, 240, 216}, black}}) {
     const Colours colours = trace_to_svg(ring_picture(c.ring, c.ground), {}).colours;
     EXPECT_EQ(std::ranges::count(colours, c.ground), 1) << c.what;
   }
