@@ -16,7 +16,7 @@ namespace {
 // What a page counts as whose size is nowhere given.
 constexpr Size default_page{300, 150};
 
-/// How a view box lies in its area: "xMinYMax slice".
+/// How a view box or a picture lies in its area: "xMinYMax slice".
 struct AspectRatio {
   explicit AspectRatio(const XmlNode& node) {
     const XmlAttribute* attribute = plain_attribute(node, "preserveAspectRatio");
@@ -79,20 +79,24 @@ std::optional<SvgLength> length_attribute(const XmlNode& node, std::string_view 
   return attribute == nullptr ? std::nullopt : parse_length(attribute->value);
 }
 
+Transform fit(const XmlNode& node, Size content, Size size) {
+  AspectRatio ratio(node);
+  double x_scale = size.width / content.width;
+  double y_scale = size.height / content.height;
+  if (!ratio.stretched) {
+    x_scale = y_scale = ratio.slice ? std::max(x_scale, y_scale) : std::min(x_scale, y_scale);
+  }
+  double left = (size.width - content.width * x_scale) * ratio.x;
+  double top = (size.height - content.height * y_scale) * ratio.y;
+  return {x_scale, 0, 0, y_scale, left, top};
+}
+
 std::optional<Viewport> fit_view_box(const XmlNode& node, Size size) {
   std::optional<ViewBox> box = view_box_of(node);
   if (!(size.width > 0 && size.height > 0)) return std::nullopt;
   if (!box) return Viewport{{}, size};
   if (!(box->size.width > 0 && box->size.height > 0)) return std::nullopt;
-  AspectRatio ratio(node);
-  double x_scale = size.width / box->size.width;
-  double y_scale = size.height / box->size.height;
-  if (!ratio.stretched) {
-    x_scale = y_scale = ratio.slice ? std::max(x_scale, y_scale) : std::min(x_scale, y_scale);
-  }
-  double left = (size.width - box->size.width * x_scale) * ratio.x;
-  double top = (size.height - box->size.height * y_scale) * ratio.y;
-  return Viewport{{x_scale, 0, 0, y_scale, left - box->x * x_scale, top - box->y * y_scale}, box->size};
+  return Viewport{fit(node, box->size, size) * Transform{1, 0, 0, 1, -box->x, -box->y}, box->size};
 }
 
 Size page_size(const XmlNode& root) {

@@ -5,12 +5,14 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
+#include "base/recent_cache.h"
 #include "document/design_object.h"
 #include "document/reading/looks/painted_areas.h"
-#include "image/rgba_image.h"
+#include "document/reading/looks/small_picture.h"
 #include "svg/building/tree_builder.h"
 
 namespace purnel {
@@ -65,18 +67,27 @@ class Brushes {
   Swatch swatch_of(std::span<const PaintedArea> areas, const Box& box);
 
   /// What an `image` element shows, from afar. Null unless the file holds a sound picture there.
-  const RgbaImage* picture_of(std::uint32_t image);
+  const SmallPicture* picture_of(std::uint32_t image);
 
-  /// The same from near by.
-  std::shared_ptr<const RgbaImage> picture_near_by(std::uint32_t image) const;
+  /// Where that lies: from shares of its width and height to the units of the element, which has the area
+  /// `box`.
+  Transform picture_frame(std::uint32_t image, const Box& box);
+
+  /// What it lets through in a mask: see `light_part`.
+  std::optional<Shape> light_part_of(std::uint32_t image, double opacity, const SvgStencil& mask);
 
  private:
+  /// An `image` element, its opacity, and what the mask lets through nothing, black and white.
+  using LightKey = std::tuple<std::uint32_t, double, double, double, double>;
+
   const Swatch* swatch_of(const PatternTile& tile);
 
   const SvgTree& drawing_;
   std::optional<SvgTreeBuilder> builder_;  // most drawings need none
   std::span<const PhotoPicture> pictures_;
-  std::unordered_map<std::uint32_t, std::shared_ptr<const RgbaImage>> small_pictures_;  // by their elements
+  std::unordered_map<std::uint32_t, std::shared_ptr<const SmallPicture>>
+      small_pictures_;  // by their elements
+  RecentCache<LightKey, std::optional<Shape>> light_parts_{256};
   std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;  // by the element that holds what they show
   int depth_ = 0;                                                // of patterns that are painted with patterns
 };

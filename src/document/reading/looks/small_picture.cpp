@@ -25,7 +25,7 @@ constexpr double steps_per_pixel = 2;
 using PictureKey = std::pair<std::uint64_t, std::size_t>;
 
 struct KnownPicture {
-  std::shared_ptr<const RgbaImage> picture;
+  std::shared_ptr<const SmallPicture> picture;
   double steps = 0;
 };
 
@@ -39,17 +39,22 @@ std::optional<std::string_view> payload_of(std::string_view address) {
   return is_file ? std::optional(address.substr(comma + 1)) : std::nullopt;
 }
 
+std::shared_ptr<const SmallPicture> shrunk(const RgbaImage& picture, ImageSize true_size,
+                                           std::uint64_t most_pixels) {
+  return std::make_shared<const SmallPicture>(downscale_box_average(picture, most_pixels), true_size);
+}
+
 PictureKey key_of(std::string_view payload) {
   return {fnv1a(payload), payload.size()};
 }
 
 /// Only the latest are kept: a small file may hold thousands.
-std::shared_ptr<const RgbaImage> near_by(const PictureKey& key, std::string_view payload) {
+std::shared_ptr<const SmallPicture> near_by(const PictureKey& key, std::string_view payload) {
   constexpr std::size_t most_kept = 256;
-  static RecentCache<PictureKey, std::shared_ptr<const RgbaImage>> latest(most_kept);
+  static RecentCache<PictureKey, std::shared_ptr<const SmallPicture>> latest(most_kept);
   return latest.get(key, [&] {
-    return std::make_shared<const RgbaImage>(
-        downscale_box_average(load_image(picture_file(payload)), most_near_by));
+    RgbaImage picture = load_image(picture_file(payload));
+    return shrunk(picture, {picture.width, picture.height}, most_near_by);
   });
 }
 
@@ -57,8 +62,8 @@ KnownPicture read_picture(const PictureKey& key, std::string_view payload) {
   KnownPicture known;
   try {
     known.steps = steps_per_pixel * static_cast<double>(stored_pixels(picture_file(payload)));
-    known.picture =
-        std::make_shared<const RgbaImage>(downscale_box_average(*near_by(key, payload), most_from_afar));
+    std::shared_ptr<const SmallPicture> picture = near_by(key, payload);
+    known.picture = shrunk(picture->pixels, picture->true_size, most_from_afar);
   } catch (const Error&) {
   }
   return known;
@@ -66,7 +71,7 @@ KnownPicture read_picture(const PictureKey& key, std::string_view payload) {
 
 }  // namespace
 
-std::shared_ptr<const RgbaImage> small_picture(std::string_view address) {
+std::shared_ptr<const SmallPicture> small_picture(std::string_view address) {
   std::optional<std::string_view> payload = payload_of(address);
   if (!payload) return nullptr;
   // A design is read several times in a run.
@@ -77,7 +82,7 @@ std::shared_ptr<const RgbaImage> small_picture(std::string_view address) {
   return known.picture;
 }
 
-std::shared_ptr<const RgbaImage> picture_near_by(std::string_view address) {
+std::shared_ptr<const SmallPicture> picture_near_by(std::string_view address) {
   if (!small_picture(address)) return nullptr;
   std::string_view payload = *payload_of(address);
   return near_by(key_of(payload), payload);

@@ -153,6 +153,36 @@ TEST(Clipping, CutsToWhatCutsAMask) {
   for (const auto& [content, area] : cases) EXPECT_NEAR(sewn_area(drawing(content)), area, 5) << content;
 }
 
+/// A square behind a mask that is a picture, twice as wide as it is high and white in its right half.
+std::string behind_a_picture(const std::string& attributes) {
+  return "<mask id='m'><image " + attributes +
+         " href='data:image/png;base64,"
+         "iVBORw0KGgoAAAANSUhEUgAAAgAAAAEAAQAAAADt6/"
+         "PKAAAAVUlEQVR42u3MMQEAAAwCIPuX3iJ4+EIAkuKKCAQCgUAgEAgEAoFA"
+         "IBAIBAKBQCAQCAQCgUAgEAgEAoFAIBAIBAKBQCAQCAQCgUAgEAgEAoFAIBBswQPZsuHSiBhGhgAAAABJRU5ErkJggg=='/></"
+         "mask>" +
+         square("mask='url(#m)'");
+}
+
+TEST(Clipping, KeepsTheProportionsOfAPictureInAMask) {
+  const std::string in_square = "x='10' y='10' width='40' height='40' ";
+  const std::string in_tall_box = "x='10' y='10' width='40' height='80' ";
+  const std::string in_wide_box = "x='10' y='10' width='160' height='40' ";
+  const std::pair<std::string, double> cases[] = {
+      {in_square, 400},
+      {in_square + "preserveAspectRatio='none'", 800},
+      {in_square + "preserveAspectRatio='xMinYMid slice'", 0},
+      {in_square + "preserveAspectRatio='xMidYMid slice'", 800},
+      {in_square + "preserveAspectRatio='xMaxYMid slice'", 1600},
+      {in_tall_box + "preserveAspectRatio='xMidYMin'", 400},
+      {in_tall_box + "preserveAspectRatio='xMidYMid meet'", 200},
+      {in_tall_box + "preserveAspectRatio='xMidYMax'", 0},
+      {in_wide_box + "transform='translate(-40)' preserveAspectRatio='xMinYMid'", 1600},
+      {in_wide_box + "transform='translate(-40)'", 0}};
+  for (const auto& [attributes, area] : cases)
+    EXPECT_NEAR(sewn_area(drawing(behind_a_picture(attributes))), area, 3) << attributes;
+}
+
 TEST(Clipping, GoesOnAfterAPathThatIsTooDeep) {
   std::string chain = "<g id='g0'><path d='M0 0H9V9Z'/></g>";
   for (int i = 1; i < 600; ++i)
@@ -168,7 +198,9 @@ TEST(Clipping, ShowsAsMuchAsAMaskLetsThroughOnAverage) {
     return "<mask id='m'>" + content + "</mask>" + square("mask='url(#m)'");
   };
   auto picture = [](const std::string& data) {
-    return "<image x='10' y='10' width='40' height='40' href='data:image/png;base64," + data + "'/>";
+    return "<image x='10' y='10' width='40' height='40' preserveAspectRatio='none' "
+           "href='data:image/png;base64," +
+           data + "'/>";
   };
   const std::string black_and_white =
       "iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAAAAADRSSBWAAAAC0lEQVR42mNg+A8AAQIBANEay48AAAAASUVORK5CYII=";
