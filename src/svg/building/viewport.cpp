@@ -79,15 +79,15 @@ std::optional<SvgLength> length_attribute(const XmlNode& node, std::string_view 
   return attribute == nullptr ? std::nullopt : parse_length(attribute->value);
 }
 
-Transform fit(const XmlNode& node, Size content, Size size) {
+Transform fit_content(const XmlNode& node, Size content, Size area) {
   AspectRatio ratio(node);
-  double x_scale = size.width / content.width;
-  double y_scale = size.height / content.height;
+  double x_scale = area.width / content.width;
+  double y_scale = area.height / content.height;
   if (!ratio.stretched) {
     x_scale = y_scale = ratio.slice ? std::max(x_scale, y_scale) : std::min(x_scale, y_scale);
   }
-  double left = (size.width - content.width * x_scale) * ratio.x;
-  double top = (size.height - content.height * y_scale) * ratio.y;
+  double left = (area.width - content.width * x_scale) * ratio.x;
+  double top = (area.height - content.height * y_scale) * ratio.y;
   return {x_scale, 0, 0, y_scale, left, top};
 }
 
@@ -96,7 +96,7 @@ std::optional<Viewport> fit_view_box(const XmlNode& node, Size size) {
   if (!(size.width > 0 && size.height > 0)) return std::nullopt;
   if (!box) return Viewport{{}, size};
   if (!(box->size.width > 0 && box->size.height > 0)) return std::nullopt;
-  return Viewport{fit(node, box->size, size) * Transform{1, 0, 0, 1, -box->x, -box->y}, box->size};
+  return Viewport{fit_content(node, box->size, size) * Transform{1, 0, 0, 1, -box->x, -box->y}, box->size};
 }
 
 Size page_size(const XmlNode& root) {

@@ -36,9 +36,9 @@ struct Viewport {
 /// The size of a drawing's page, in pixels. What the file leaves open the view box tells.
 Size page_size(const XmlNode& root);
 
-/// How what is as large as `content` lies in an area of `size`, by the element's `preserveAspectRatio`. Both
-/// have an area.
-Transform fit(const XmlNode& node, Size content, Size size);
+/// From the units of a content to those of the area that an element shows it in, by its
+/// `preserveAspectRatio`. No side is 0.
+Transform fit_content(const XmlNode& node, Size content, Size area);
 
 /// Fits an element's view box, if it has one, into an area of `size`. None when either has no area.
 std::optional<Viewport> fit_view_box(const XmlNode& node, Size size);

@@ -61,7 +61,7 @@ Tint tint_of(const std::vector<GradientStop>& stops, double offset) {
 
 /// Beyond the picture there is nothing.
 Tint pixel_at(const RgbaImage& picture, Point share) {
-  if (!(share.x >= 0 && share.x <= 1 && share.y >= 0 && share.y <= 1)) return {{}, 0};
+  if (!(share.x >= 0 && share.x < 1 && share.y >= 0 && share.y < 1)) return {{}, 0};
   const std::uint8_t* pixel = picture.at(step_at(share.x, picture.width), step_at(share.y, picture.height));
   return {{pixel[0], pixel[1], pixel[2]}, pixel[3] / 255.0};
 }
@@ -211,7 +211,7 @@ Transform Brushes::picture_frame(std::uint32_t image, const Box& box) {
   Point area = box_size(box);
   Size size{static_cast<double>(picture->true_size.width), static_cast<double>(picture->true_size.height)};
   return Transform{1, 0, 0, 1, box.min.x, box.min.y} *
-         fit(drawing_.xml().node(image), size, {area.x, area.y}) *
+         fit_content(drawing_.xml().node(image), size, {area.x, area.y}) *
          Transform{size.width, 0, 0, size.height, 0, 0};
 }
 

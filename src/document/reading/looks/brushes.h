@@ -69,8 +69,7 @@ class Brushes {
   /// What an `image` element shows, from afar. Null unless the file holds a sound picture there.
   const SmallPicture* picture_of(std::uint32_t image);
 
-  /// Where that lies: from shares of its width and height to the units of the element, which has the area
-  /// `box`.
+  /// From shares of its width and height to the units of the element, which shows it in `box`.
   Transform picture_frame(std::uint32_t image, const Box& box);
 
   /// What it lets through in a mask: see `light_part`.
@@ -85,11 +84,12 @@ class Brushes {
   const SvgTree& drawing_;
   std::optional<SvgTreeBuilder> builder_;  // most drawings need none
   std::span<const PhotoPicture> pictures_;
-  std::unordered_map<std::uint32_t, std::shared_ptr<const SmallPicture>>
-      small_pictures_;  // by their elements
+  // By the elements that show them, or that hold what they show:
+  std::unordered_map<std::uint32_t, std::shared_ptr<const SmallPicture>> small_pictures_;
+  std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;
+  // Only the latest: a small file may hold thousands.
   RecentCache<LightKey, std::optional<Shape>> light_parts_{256};
-  std::unordered_map<std::uint32_t, std::deque<Swatch>> tiles_;  // by the element that holds what they show
-  int depth_ = 0;                                                // of patterns that are painted with patterns
+  int depth_ = 0;  // of patterns that are painted with patterns
 };
 
 }  // namespace purnel

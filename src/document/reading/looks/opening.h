@@ -6,8 +6,8 @@
 namespace purnel {
 
 /// What a clip path or a mask lets through, in 0.1 mm from the page's corner. What shows faintly counts only
-/// where nothing shows clearly. Where a mask fades, or is painted with patterns, its opacity is the average
-/// in `box`, which lies around all that it is there for.
+/// where nothing shows clearly. `box` lies around all that it is there for: farther off, what a picture lets
+/// through is left out. Where a mask fades, or is painted with patterns, its opacity is the average in there.
 SvgOpening opening_of(const SvgStencil& stencil, const Box& box, Brushes& brushes);
 
 }  // namespace purnel

@@ -39,9 +39,9 @@ std::optional<std::string_view> payload_of(std::string_view address) {
   return is_file ? std::optional(address.substr(comma + 1)) : std::nullopt;
 }
 
-std::shared_ptr<const SmallPicture> shrunk(const RgbaImage& picture, ImageSize true_size,
-                                           std::uint64_t most_pixels) {
-  return std::make_shared<const SmallPicture>(downscale_box_average(picture, most_pixels), true_size);
+std::shared_ptr<const SmallPicture> shrunk(RgbaImage pixels, ImageSize true_size, std::uint64_t most_pixels) {
+  return std::make_shared<const SmallPicture>(
+      SmallPicture{downscale_box_average(std::move(pixels), most_pixels), true_size});
 }
 
 PictureKey key_of(std::string_view payload) {
@@ -54,7 +54,8 @@ std::shared_ptr<const SmallPicture> near_by(const PictureKey& key, std::string_v
   static RecentCache<PictureKey, std::shared_ptr<const SmallPicture>> latest(most_kept);
   return latest.get(key, [&] {
     RgbaImage picture = load_image(picture_file(payload));
-    return shrunk(picture, {picture.width, picture.height}, most_near_by);
+    ImageSize size{picture.width, picture.height};
+    return shrunk(std::move(picture), size, most_near_by);
   });
 }
 

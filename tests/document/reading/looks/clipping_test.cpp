@@ -183,6 +183,16 @@ TEST(Clipping, KeepsTheProportionsOfAPictureInAMask) {
     EXPECT_NEAR(sewn_area(drawing(behind_a_picture(attributes))), area, 3) << attributes;
 }
 
+TEST(Clipping, ReadsAPictureOnceForAllThatItMasks) {
+  std::string content = behind_a_picture("width='80' height='60' preserveAspectRatio='none'");
+  for (int i = 1; i < 50; ++i)
+    content += "<rect width='80' height='1' y='" + std::to_string(i) + "' mask='url(#m)'/>";
+  Budget budget(40e6, "too much");
+  Document document = drawing(content);
+  EXPECT_EQ(document.differences, std::vector<std::string>{});
+  EXPECT_NEAR(sewn_area(document), 10 * 40 + 49 * 40, 3);
+}
+
 TEST(Clipping, GoesOnAfterAPathThatIsTooDeep) {
   std::string chain = "<g id='g0'><path d='M0 0H9V9Z'/></g>";
   for (int i = 1; i < 600; ++i)
