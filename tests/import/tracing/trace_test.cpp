@@ -171,7 +171,7 @@ TEST(TraceToSvg, LeavesGreyPaperBareInUnevenLightAndKeepsWhatIsAsLight) {
   }
 }
 
-TEST(WithWhitePaper, FindsPaperWithSmoothGrainAndBroadLinesButNoGradient) {
+TEST(WithWhitePaper, FindsPaperWithSmoothGrainAndBroadLinesButNoDrawnGround) {
   auto disc = [](Point p) { return distance(p, {100, 80}) < 40 ? black : paper_white; };
   auto cross = [](Point p) {
     return std::min(std::abs(p.x - 100), std::abs(p.y - 80)) < 3.5 ? black : paper_white;
@@ -180,9 +180,14 @@ TEST(WithWhitePaper, FindsPaperWithSmoothGrainAndBroadLinesButNoGradient) {
     const double level = 250 - (p.x + p.y) / 6;
     return disc(p) == black ? black : rounded_rgb({level, level, level});
   };
-  EXPECT_TRUE(with_white_paper(scan_of(disc, 8)));
+  auto fence_on_grey = [](Point p) {
+    const bool is_fence = std::abs(p.x - 100) < 40 || std::abs(p.y - 80) < 30;
+    return is_fence && std::fmod(p.x + p.y, 12) < 3 ? black : Rgb{225, 225, 225};
+  };
+  EXPECT_TRUE(with_white_paper(scan_of(disc, 6)));
   EXPECT_TRUE(with_white_paper(scan_of(cross)));
   EXPECT_FALSE(with_white_paper(painted_picture(200, 160, disc_on_gradient)));
+  EXPECT_FALSE(with_white_paper(painted_picture(200, 160, fence_on_grey)));
 }
 
 TEST(WithWhitePaper, LeavesAGrainyGreyUnderAWhiteDiscAsItIs) {
