@@ -11,6 +11,7 @@
 #include "design/travel/routes/find_route.h"
 #include "design/travel/segments.h"
 #include "geom/box.h"
+#include "params/threads/thread_width.h"
 
 namespace purnel {
 
@@ -53,6 +54,12 @@ Polyline without_start(Polyline way, double stretch) {
   }
   way.erase(way.begin(), way.begin() + static_cast<std::ptrdiff_t>(first));
   return way;
+}
+
+/// A gap this short is crossed without a word. Small letters of a picture have lines where they may be
+/// joined: anywhere else the thread would be a stroke of theirs.
+double longest_hop(const DesignObject& object, const PlanSettings& settings) {
+  return object.id.starts_with("trace_letters_") ? std::min(thread_width / 2, settings.hop) : settings.hop;
 }
 
 bool is_fill(const DesignObject& object) {
@@ -200,7 +207,7 @@ TravelResult TravelContext::search(Point from, Point to, bool allow_own) {
 TravelResult TravelContext::unseen_way(Point from, Point to, bool allow_own) {
   const PlanSettings& limits = settings();
   double gap = distance(from, to);
-  if (gap <= limits.hop) return {.points = straight_split(from, to)};
+  if (gap <= longest_hop(object_, limits)) return {.points = straight_split(from, to)};
   if (gap <= limits.direct_travel && is_within_own_area(from, to) &&
       (limits.over_sewn || sewn_.count_crossings(from, to) < visible_crossings)) {
     return {.points = straight_split(from, to)};

@@ -50,6 +50,8 @@ struct TracedItem {
 
   Layer layer = Layer::Areas;
   bool satin = false;
+  /// Whether lines are small letters.
+  bool is_text = false;
   /// In degrees; none stands for 0.
   std::optional<int> fill_angle;
 

@@ -14,4 +14,9 @@ inline constexpr double widest_line = 8;
 /// a result of `normalize_shape`. Work is spent for each 0.1 mm square of the boxes around its pieces.
 std::vector<Polyline> middle_lines(const Shape& thin);
 
+/// The same of letters whose strokes are thinner than a thread. They keep their small parts, such as the bar
+/// of a "t", and end half a stroke early: the thread reaches beyond its last stitch, where the next letter
+/// may stand.
+std::vector<Polyline> letter_lines(Shape letters);
+
 }  // namespace purnel

@@ -32,6 +32,14 @@ TEST(Joining, CutsWhereNothingHidesTheThread) {
   EXPECT_TRUE(design.connections.empty());
 }
 
+TEST(Joining, MakesNoStrokesBetweenTheSmallLettersOfAPicture) {
+  DesignObject drawn = lines(StitchKind::Run, {{{0, 0}, {0, 20}}, {{6, 20}, {6, 0}}});
+  for (const auto& [id, trims] : {std::pair("trace_line_1", 0U), std::pair("trace_letters_1", 1U)}) {
+    drawn.id = id;
+    EXPECT_EQ(count_trims(compile_design("", {drawn}, PlanSettings{})), trims) << id;
+  }
+}
+
 TEST(Joining, TravelsUnderWhatIsSewnLater) {
   StitchedDesign design =
       compile_design("",

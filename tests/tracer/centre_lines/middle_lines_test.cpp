@@ -50,6 +50,16 @@ TEST(MiddleLines, KeepTheBarsAndHooksOfLetters) {
   }
 }
 
+TEST(MiddleLines, KeepTheBarOfASmallLetterAndLeaveRoomForTheNext) {
+  constexpr double thread = 4;
+  // A "t" 2.5 mm high, whose bar reaches 0.25 mm beyond its stem.
+  const Shape t = {rectangle(2.5, 0, 3.2, 25), rectangle(0, 5.5, 10, 2.8), rectangle(5, 22.2, 5, 2.8)};
+  const Box drawn = box_around(t);
+  const Box sewn = grown(bounds_of(letter_lines(normalize_shape(t, FillRule::NonZero))), thread / 2);
+  EXPECT_LT(distance(sewn.min, drawn.min), 1);
+  EXPECT_LT(distance(sewn.max, drawn.max), 1);
+}
+
 TEST(MiddleLines, LeaveTheTeethOfACombWhereTheyAre) {
   // Beside its wide spot, one tooth after another would be drawn to the same place.
   Shape comb = {rectangle(-30, 0, 120, 3), rectangle(0, -30, 3, 30), rectangle(-4.5, -4.5, 12, 12)};
