@@ -11,8 +11,8 @@ namespace purnel {
 /// a letter, a word or all of it.
 ///
 /// Three letters make a word when they stand beside each other and were drawn with one pen: their strokes are
-/// equally broad, where those of grass and fur are not. And they bend, where leaves, planks and stars have
-/// outlines hardly longer than the box around them. Of letters that a union joined, only those after a
+/// equally broad, where those of grass and fur are not. And some of them bend, where leaves, planks and stars
+/// have outlines hardly longer than the box around them. Of letters that a union joined, only those after a
 /// capital can be told from a drawing. `find_words` asks less: which small shapes are near enough for a word?
 std::vector<std::vector<std::size_t>> find_drawn_words(const std::vector<const Shape*>& areas);
 

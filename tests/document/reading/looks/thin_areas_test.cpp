@@ -85,6 +85,24 @@ TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
   EXPECT_EQ(kinds(joined), std::set({Satin}));
 }
 
+TEST(ThinAreas, AreFillsInAPageOfDrawnWords) {
+  auto kinds = [](int lines) {
+    std::string words;
+    for (int i = 0; i < 8 * lines; ++i) {
+      const std::string x = std::to_string(i % 8 * 10), y = std::to_string(i / 8 * 5);
+      words += "<g transform='translate(" + x + " " + y +
+               ")'><path d='M0 0h.7v1.1h1v-1.1h.7v3h-.7v-1.2h-1v1.2h-.7z'/>"
+               "<path d='M3 0h.7v2.3h1v-2.3h.7v3h-2.4z'/>"
+               "<path d='M6 0h.7v1.1h1.2v-1.1h.7v3h-.7v-1.2h-1.2v1.2h-.7z'/></g>";
+    }
+    std::set<StitchKind> found;
+    for (const DesignObject& object : drawing(words).objects) found.insert(object.params.kind.value());
+    return found;
+  };
+  EXPECT_EQ(kinds(2), std::set({StitchKind::Satin}));
+  EXPECT_EQ(kinds(16), std::set({StitchKind::Fill})) << "satin would take too long";
+}
+
 TEST(ThinAreas, StayInTheTextAsTheyWere) {
   const std::string content = "<path id='border_a=5' d='M0 0h20v.3h-20z'/>";
   Document document = drawing(content);
