@@ -20,4 +20,11 @@ struct WrittenText {
 /// small letters uneven.
 std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items);
 
+/// Words of any size by the rule for drawings, by the places of their letters among the items. Dots are left
+/// out.
+std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items);
+
+/// Whether an area is a dot, an accent or a hyphen beside a letter.
+bool is_dot_of(const TracedItem& area, const TracedItem& letter);
+
 }  // namespace purnel

@@ -75,6 +75,32 @@ TEST(SewingOrder, SewsADrawingInSatinWhoseLinesMeet) {
   }
 }
 
+TEST(SewingOrder, SewsABoldWordInSatinThroughoutButNoEmblemBesideIt) {
+  auto arch = [](double x) {
+    return region({{{x, 0},
+                    {x + 75, 0},
+                    {x + 75, 120},
+                    {x + 50, 120},
+                    {x + 50, 25},
+                    {x + 25, 25},
+                    {x + 25, 120},
+                    {x, 120}}},
+                  red, 1);
+  };
+  // By itself the "o" would be a fill, and its dot.
+  const std::vector<TracedItem> ordered = order_traced_shapes(
+      {region({rectangle(0, 0, 120, 120), rectangle(4, 10, 2, 100), rectangle(10, 10, 2, 100),
+               rectangle(16, 10, 2, 100)},
+              red, 0),
+       arch(150), region({rectangle(245, 45, 75, 75), rectangle(270, 70, 25, 25)}, red, 1),
+       region({rectangle(270, 5, 28, 28)}, red, 1), arch(340)},
+      false);
+  ASSERT_EQ(ordered.size(), 2U);
+  EXPECT_EQ(ordered[0].source_index, 0U);
+  EXPECT_FALSE(ordered[0].satin);
+  EXPECT_TRUE(ordered[1].satin);
+}
+
 TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
   TracedItem line = region({}, blue, 0);
   line.kind = TracedItem::Kind::RoundLine;
