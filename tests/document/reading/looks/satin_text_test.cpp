@@ -31,6 +31,18 @@ TEST(SatinText, HasFineStrokesOrLowCapitals) {
   for (const auto& [content, kind] : cases) EXPECT_EQ(kind_of_first(content), kind) << content;
 }
 
+TEST(SatinText, IsSmallTextFirstWhereThereIsTooMuch) {
+  std::string page;
+  for (int i = 0; i < 40; ++i) {
+    const std::string size = std::to_string(10 + i * 0.01);
+    page += "<text y='" + std::to_string(i * 2) + "' font-family='Liberation Serif' font-size='" + size +
+            "'>Sphinx of black quartz, judge my vow</text>";
+  }
+  const Document document = design_of(page + "<text " + small + ">small</text>");
+  EXPECT_EQ(document.objects.front().params.kind, StitchKind::Fill);
+  EXPECT_EQ(document.objects.back().params.kind, StitchKind::Satin);
+}
+
 TEST(SatinText, NamesNoStitchInTheText) {
   Document document = design_of("<text id='a_a=5' " + small + ">H</text>");
   sync_source(document);
