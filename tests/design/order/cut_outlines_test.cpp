@@ -96,6 +96,13 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
     EXPECT_EQ(design.covered[0], !c.is_sewn) << c.what;
     EXPECT_GT(design.object_stitch_counts[1], 0U) << c.what;
   }
+  // Of a white shape on white cloth the hairline is all that one sees.
+  DesignObject white = sheet;
+  white.thread_rgb = {255, 255, 255};
+  for (double x : {-10, 100}) {
+    StitchedDesign design = compile_design("", {fill(x, -10, 220, 220), white, hairline}, {});
+    EXPECT_EQ(design.object_stitch_counts[2] > 0, x == 100);
+  }
   // A cartoon's contour stays where its colour is sewn in any case.
   for (double x : {100, 300}) {
     StitchedDesign design = compile_design("", {hairline, sheet, drawn_line({{x, 50}, {x, 99}}, 5)}, {});

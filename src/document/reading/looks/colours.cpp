@@ -101,6 +101,9 @@ bool recolours(const std::vector<SeenPlace>& places, Rgb seen, bool is_area) {
          telling_shade * static_cast<double>(changes.size());
 }
 
+/// What lies on less than this part of a broad line isn't minded.
+constexpr std::ptrdiff_t least_share = 16;
+
 /// Takes the objects of a drawing one after another, as they are painted.
 class Cloth {
  public:
@@ -164,7 +167,15 @@ class Cloth {
     // Over other things it stays if it tells something and hides nothing, on the cloth if it can be seen.
     if (is_share(2, [](const SeenPlace& place) { return place.is_faint && place.ground; }))
       return recolours(places, seen, object.outline.is_area()) && !hides_lines(object, painted, under);
-    return difference(*object.seen_rgb, white) >= same_thread;
+    return difference(*object.seen_rgb, white) >=
+           (is_all_of_shape(object, under) ? other_colour : same_thread);
+  }
+
+  /// Whether an outline is all that is sewn of its shape.
+  static bool is_all_of_shape(const DesignObject& object, const std::vector<Ground::Layer*>& under) {
+    return object.has_fill && std::ranges::none_of(under, [&](const Ground::Layer* layer) {
+             return layer->object().source.node == object.source.node;
+           });
   }
 
   /// Leaves the places where it shows there.
@@ -181,12 +192,13 @@ class Cloth {
     drop_hidden();
     if (const DesignObject* shape = outlined_shape(veil, places)) order_.put_under(veil, *shape);
     drop_hidden();
-    if (belongs_on_cloth(places, veil.outline.is_area()))
+    if (!is_all_of_shape(veil, under) && belongs_on_cloth(places, veil.outline.is_area()))
       order_.put_first(veil, opacities_.added_group(veil.source.node));
     drop_hidden();
   }
 
-  /// A broad outline on its shape makes that smaller. Null unless it looks more like the drawing below it.
+  /// A broad outline on its shape makes that smaller. Null unless it looks more like the drawing below it,
+  /// and is still seen all along.
   const DesignObject* outlined_shape(const DesignObject& line, const std::vector<SeenPlace>& places) const {
     if (line.outline.is_area() || line.outline.width < broad_line) return nullptr;
     constexpr double worth_of_size = 1.5;
@@ -197,7 +209,8 @@ class Cloth {
       if (std::ranges::find(tried, place.ground) != tried.end()) continue;
       tried.push_back(place.ground);
       auto count = std::ranges::count(places, place.ground, &SeenPlace::ground);
-      if (!place.ground->outline.is_area() || 4 * count < std::ssize(places)) continue;
+      if (!place.ground->outline.is_area() || least_share * count < std::ssize(places)) continue;
+      if (loses_a_stretch(place.ground, places)) continue;
       double faults = faults_under(place.ground, places);
       if (faults >= least) continue;
       least = faults;
@@ -206,11 +219,25 @@ class Cloth {
     return shape;
   }
 
+  /// Whether a broad line that comes right before `other` goes missing from one side to the other. Its places
+  /// lie on one side and the other in turn.
+  bool loses_a_stretch(const DesignObject* other, const std::vector<SeenPlace>& places) const {
+    auto is_lost = [&](const SeenPlace& place) {
+      return is_hidden_under(other, place) && difference(place.colour, place.ground_colour()) > telling_shade;
+    };
+    std::ptrdiff_t lost = 0;
+    for (std::size_t i = 1; i < places.size(); ++i) lost += is_lost(places[i - 1]) && is_lost(places[i]);
+    return least_share * lost > std::ssize(places);
+  }
+
+  /// Whether what lies at a place hides an object that comes right before `other`.
+  bool is_hidden_under(const DesignObject* other, const SeenPlace& place) const {
+    return other && place.ground && !order_.comes_before(*place.ground, *other);
+  }
+
   /// How unlike the drawing an object looks that comes right before `other`, or after all others.
   double faults_under(const DesignObject* other, const std::vector<SeenPlace>& places) const {
-    auto is_hidden = [&](const SeenPlace& place) {
-      return other && place.ground && !order_.comes_before(*place.ground, *other);
-    };
+    auto is_hidden = [&](const SeenPlace& place) { return is_hidden_under(other, place); };
     std::vector<Rgb> colours;
     for (const SeenPlace& place : places)
       if (!is_hidden(place)) colours.push_back(place.colour);

@@ -39,6 +39,10 @@ bool would_merge(const Thread& thread, const DesignObject& object, const Box& bo
 
 }  // namespace
 
+bool is_white(Rgb thread) {
+  return ciede2000(srgb_to_lab(thread), srgb_to_lab({255, 255, 255})) < same_thread;
+}
+
 void share_threads(std::vector<DesignObject>& objects) {
   if (std::ranges::none_of(objects, may_change)) return;
   std::vector<Thread> threads;

@@ -160,6 +160,33 @@ TEST(Colours, FaintOutlinesDontMakeTheirShapeSmaller) {
   for (const auto& [content, threads] : cases) EXPECT_EQ(sewn(content), threads) << content;
 }
 
+TEST(Colours, SeeThroughLinesAreWholeWhereTheyCrossTwoFills) {
+  const std::string sheets =
+      "<path fill='#99c' d='M15 12H75V55H15Z'/><path fill='#ffe' d='M5 5H65V45H5Z'/>"
+      "<path d='M25 25L45 41V50H20' fill='none' stroke='black' stroke-opacity='.25' stroke-width='3'/>";
+  EXPECT_EQ(sewn(sheets), "#9999cc #ffffee #737399");
+}
+
+TEST(Colours, AFaintOutlineMakesNoRingOnWhatLiesUnderItsShape) {
+  for (const char* front : {"M14 34H46V60H14Z", "M18 36H42V60H18Z"}) {
+    EXPECT_EQ(
+        sewn("<path fill='#ddd' d='M0 0H70V70H0Z'/><path fill='#a50' d='" + std::string(front) +
+             "'/><ellipse cx='30' cy='30' rx='20' ry='8' fill='#840' stroke='#c60' stroke-opacity='.17' "
+             "stroke-width='2.4'/>"),
+        "#dddddd #dac9b7 #aa5500 #884400");
+  }
+}
+
+TEST(Colours, AFaintOutlineIsSewnWhereItIsAllOfItsShape) {
+  const std::string sun = "<circle cx='28' cy='25' r='18' fill='#ff9500'/>";
+  auto cloud = [](const std::string& fill) {
+    return "<ellipse cx='45' cy='40' rx='28' ry='14' stroke='black' stroke-opacity='.13' stroke-width='.8' " +
+           fill + "/>";
+  };
+  EXPECT_EQ(sewn(sun + cloud("fill='white' fill-opacity='.4'")), "#ff9500 #dedede");
+  EXPECT_EQ(sewn(sun + cloud("fill='#28d'")), "#ff9500 #2288dd");
+}
+
 TEST(Colours, OfWhatIsBlurred) {
   auto filtered = [](const std::string& steps) {
     return "<filter id='b'>" + steps + "</filter><g filter='url(#b)'>" + square("") + "</g>";
