@@ -25,6 +25,9 @@ TEST(WholeLines, ComeAfterTheFillsThatEndAtTheirSide) {
   DesignObject outline = drawn_line(rectangle(0, 0, 300, 300));
   outline.outline.lines[0].closed = true;
   const DesignObject shade = fill(2, 150, 296, 148), patch = fill(50, 50, 100, 100);
+  DesignObject hairline = outline;
+  hairline.outline.width = 0.1;
+  hairline.has_fill = true;
   DesignObject kept = patch;
   kept.params.keep = true;
   using Order = std::vector<std::size_t>;
@@ -37,6 +40,7 @@ TEST(WholeLines, ComeAfterTheFillsThatEndAtTheirSide) {
            Case{"a shade flush inside of it", {skin, outline, shade, patch}, {0, 2, 1, 3}},
            Case{"two of them", {skin, outline, shade, patch, fill(2, 2, 296, 148)}, {0, 2, 3, 4, 1}},
            Case{"a shade over half of it", {skin, outline, fill(0, 150, 300, 150)}, {0, 2, 1}},
+           Case{"a shade inside of a hairline", {skin, hairline, shade}, {0, 1, 2}},
            Case{"a fill across it", {skin, outline, fill(200, 150, 200, 100)}, {0, 1, 2}},
            Case{"a fill across it after a shade",
                 {skin, outline, shade, fill(200, 20, 200, 100)},
