@@ -109,6 +109,22 @@ TEST(FlatLogo, KeepsDotsAndWhatBelongsToLettersButNoScraps) {
   for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], expected[i], 3);
 }
 
+TEST(FlatLogo, KeepsLettersThatAreAsSmallAsSpecksWhereTheyMakeAWord) {
+  auto is_ink = [](Point p, double width, bool has_top) {
+    const bool is_inside = p.x > 0 && p.x < width && p.y > 0 && p.y < 12;
+    return is_inside && (p.x < 2 || p.y > 10 || (has_top && p.y < 2));
+  };
+  auto paint_at = [&](Point p) {
+    const bool is_letter = is_ink(p - Point{10, 10}, 8, true) || is_ink(p - Point{22, 10}, 7, false) ||
+                           is_ink(p - Point{33, 10}, 8, true) || is_ink(p - Point{45, 10}, 7, false);
+    return is_letter || is_ink(p - Point{30, 50}, 8, true) ? black : paper_white;
+  };
+  TraceOptions options;
+  options.speck_area = 1000;  // 10 × 10 pixels
+  const TraceOutput trace = trace_flat_logo(painted_picture(100, 80, paint_at), options, plenty);
+  EXPECT_EQ(trace.shapes.size(), 1U + 4);  // the sheet and the word, without the speck below it
+}
+
 TEST(FlatLogo, DropsSpecksBesideLettersWhereThousandsAreTexture) {
   const int side = 400;
   auto paint_at = [](Point p) {
