@@ -109,11 +109,11 @@ bool is_dot(const TracedItem& item) {
 
 }  // namespace
 
-std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items) {
+std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items,
+                                                         const std::vector<char>& may_be_letters) {
   std::map<Rgb, std::vector<std::size_t>> colours;
   for (std::size_t i = 0; i < items.size(); ++i)
-    if (items[i].is_region() && items[i].measures.mean_width_mm > 0 && !is_dot(items[i]))
-      colours[items[i].colour].push_back(i);
+    if (may_be_letters[i] && !is_dot(items[i])) colours[items[i].colour].push_back(i);
   std::vector<std::vector<std::size_t>> found;
   for (const auto& [colour, letters] : colours) {
     for (std::vector<std::size_t>& word : find_drawn_words(rings_of(items, letters))) {
@@ -124,14 +124,16 @@ std::vector<std::vector<std::size_t>> find_written_words(const std::vector<Trace
   return found;
 }
 
+bool stand_in_line(const TracedItem& a, const TracedItem& b) {
+  return a.colour == b.colour && are_in_line(a.bounds, b.bounds);
+}
+
 bool is_dot_of(const TracedItem& area, const TracedItem& letter) {
   constexpr double most_times_as_broad = 2;
   const Box &dot = area.bounds, &box = letter.bounds;
   const Point size = box_size(dot);
   const double gap = std::max(dot.min.x - box.max.x, box.min.x - dot.max.x);
-  if (area.colour != letter.colour || 2 * std::max({size.x, size.y, gap}) > height(box) ||
-      !are_in_line(dot, box))
-    return false;
+  if (!stand_in_line(area, letter) || 2 * std::max({size.x, size.y, gap}) > height(box)) return false;
   const auto [thin, broad] = std::minmax({stroke_width_mm(area.measures), letter.measures.mean_width_mm});
   return broad <= most_times_as_broad * thin;
 }

@@ -20,9 +20,13 @@ struct WrittenText {
 /// small letters uneven.
 std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items);
 
-/// Words of any size by the rule for drawings, by the places of their letters among the items. Dots are left
-/// out.
-std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items);
+/// Words of any size by the rule for drawings, among the marked regions: the places of their letters. Dots
+/// are left out.
+std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items,
+                                                         const std::vector<char>& may_be_letters);
+
+/// Whether two areas of one colour may belong to one line of text.
+bool stand_in_line(const TracedItem& a, const TracedItem& b);
 
 /// Whether an area is a dot, an accent or a hyphen beside a letter.
 bool is_dot_of(const TracedItem& area, const TracedItem& letter);
