@@ -54,7 +54,7 @@ TEST(FlatPalette, IsExactForFewClearColoursAndNoneForMany) {
   for (double level = 0; level < 90; ++level) ramp.push_back({2 * level, 0, 0});
   EXPECT_FALSE(analyse_flat_palette(bins_of(ramp), 0.85));
   std::vector<ColourBin> on_white = bins_of(ramp);
-  on_white.push_back({.mean = real_rgb(paper_white), .weight = 100 * total_weight(on_white)});
+  on_white.push_back({.mean = real_rgb(paper_white), .weight = 20 * total_weight(on_white)});
   EXPECT_FALSE(analyse_flat_palette(on_white, 0.85));
 }
 
