@@ -96,8 +96,7 @@ class ShapeCheck {
     SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
     if (!profile.has_samples) return;
     check_width(profile);
-    const bool is_own_choice =
-        object_.is_drawn_word() || is_fine_text() || (is_traced(object_) && object_.id.ends_with("_satin"));
+    const bool is_own_choice = object_.is_drawn_word() || is_fine_text() || is_satin_of_picture(object_);
     if (!is_own_choice) check_thinness(profile);
   }
 

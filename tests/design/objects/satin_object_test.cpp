@@ -96,7 +96,8 @@ TEST(SatinObject, LinesTooFarApartForRailsAreSewnOneByOneAndSaidToBe) {
 
 TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   Ring wide = rectangle(0, 100, 250, 200);
-  ObjectStitches stitches = sew(area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide}));
+  DesignObject object = area(StitchKind::Satin, {rectangle(0, 0, 400, 40), wide});
+  ObjectStitches stitches = sew(object);
   EXPECT_TRUE(stitches.area);
   ASSERT_EQ(stitches.notes.size(), 1U);
   EXPECT_EQ(stitches.notes[0].text,
@@ -105,6 +106,8 @@ TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   ASSERT_EQ(stitches.section_ends.size(), 1U);
   EXPECT_EQ(stitches.section_ends[0] + 2, stitches.groups.size());
   EXPECT_EQ(columns_of(stitches).size(), 1U);
+  object.id = "trace_1_satin";
+  EXPECT_TRUE(sew(object).notes.empty());
 }
 
 TEST(SatinObject, ColoursShareTheWidthAndLeaveTheFillToTheFirst) {

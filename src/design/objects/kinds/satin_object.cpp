@@ -102,9 +102,11 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
   for (const SatinPart& part : parts) {
     const SatinFill* fill = std::get_if<SatinFill>(&part);
     if (!fill) continue;
-    stitches.notes.push_back(
-        {"Sewn as a fill, not satin: part of this shape " + fill->note + ", or write `fill` in its id.",
-         Outcome::SewnBadly});
+    if (!is_satin_of_picture(object)) {
+      stitches.notes.push_back(
+          {"Sewn as a fill, not satin: part of this shape " + fill->note + ", or write `fill` in its id.",
+           Outcome::SewnBadly});
+    }
     for (PieceGroup& group :
          fill_with_underlay(fill->rings, FillRule::EvenOdd, object, settings, std::nullopt))
       stitches.groups.push_back(std::move(group));
