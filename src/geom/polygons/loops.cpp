@@ -408,6 +408,12 @@ std::vector<Loop> walk_loops(const Outlines& outlines, const std::vector<Index>&
   return loops;
 }
 
+std::vector<Loop> as_they_are(const Paths& rings) {
+  std::vector<Loop> loops;
+  for (const Path& ring : rings) add_loop(loops, ring);
+  return loops;
+}
+
 /// Whichever way they run.
 std::vector<Loop> untangled_loops(const Paths& rings) {
   Outlines outlines = read_outlines(rings);
@@ -416,9 +422,7 @@ std::vector<Loop> untangled_loops(const Paths& rings) {
     outlines = with_true_places(outlines, meetings);
     meetings = find_meetings(outlines);
   } else if (meetings.contacts.empty() && !outlines.shares_places) {
-    std::vector<Loop> loops;
-    for (const Path& ring : rings) add_loop(loops, ring);
-    return loops;
+    return as_they_are(rings);
   }
   cut_at_contacts(outlines, meetings.contacts);
   drop_common_edges(outlines.edges);
@@ -427,7 +431,10 @@ std::vector<Loop> untangled_loops(const Paths& rings) {
     turn_wrong_edges(outlines, rings);
     rays = sorted_rays(outlines);
   }
-  return walk_loops(outlines, link_edges(std::move(rays)));
+  const std::vector<Index> onward = link_edges(std::move(rays));
+  // Beside a sliver an edge may have been turned that was right. It leads nowhere then.
+  if (std::ranges::find(onward, none) != onward.end()) return as_they_are(rings);
+  return walk_loops(outlines, onward);
 }
 
 /// A loop that meets no other shows nowhere that it runs the wrong way: a hole would be taken for an area.

@@ -191,6 +191,13 @@ TEST(Shapes, NothingIsLostWhereManyEdgesMeet) {
   }
 }
 
+TEST(Shapes, NothingIsAddedBesideALineThatRunsBackAlongItself) {
+  const Ring foot = {{0, 51},          {14.3, 46.8},    {13.31, 46.7187},  {11.825, 46.579},
+                     {12.375, 46.631}, {13.79, 46.764}, {12.228, 46.6173}, {12, 0}};
+  EXPECT_NEAR(covered_area(normalize_shape({{foot}}, FillRule::NonZero)), std::abs(covered_area({foot})),
+              0.1);
+}
+
 /// Whether two edges lie on each other for a while: nothing may be left of edges inside an area.
 bool has_seam(const Shape& shape) {
   std::vector<std::pair<Point, Point>> edges;
