@@ -93,20 +93,22 @@ TEST(FlatLogo, KeepsAThinOutline) {
 TEST(FlatLogo, KeepsDotsAndWhatBelongsToLettersButNoScraps) {
   const Box stem = {{20, 20}, {27, 60}}, hyphen = {{35, 40}, {47, 43}}, letter = {{60, 40}, {79, 59}},
             eye = {{67, 47}, {72, 52}}, lone_dot = {{130, 20}, {137, 27}}, scrap = {{130, 50}, {142, 53}};
-  auto paint_at = [&](Point p) {
-    const bool is_ink = std::ranges::any_of(std::array{stem, hyphen, letter, lone_dot, scrap},
-                                            [&](const Box& box) { return holds(box, p); });
-    return is_ink && !holds(eye, p) ? black : paper_white;
-  };
-  TraceOptions options;
-  options.speck_area = 1000;  // 10 × 10 pixels
-  const TraceOutput trace = trace_flat_logo(painted_picture(160, 80, paint_at), options, plenty);
-  std::vector<double> areas;
-  for (const TracedShape& shape : trace.shapes) areas.push_back(static_cast<double>(shape.weight));
-  // The sheet, the letter with its eye closed, the stem, the dot, the hyphen and the eye.
-  const std::vector<double> expected = {12800, 361, 280, 49, 36, 25};
-  ASSERT_EQ(areas.size(), expected.size());
-  for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], expected[i], 3);
+  for (auto [ink, ground] : {std::pair(black, paper_white), std::pair(paper_white, black)}) {
+    auto paint_at = [&](Point p) {
+      const bool is_ink = std::ranges::any_of(std::array{stem, hyphen, letter, lone_dot, scrap},
+                                              [&](const Box& box) { return holds(box, p); });
+      return is_ink && !holds(eye, p) ? ink : ground;
+    };
+    TraceOptions options;
+    options.speck_area = 1000;  // 10 × 10 pixels
+    const TraceOutput trace = trace_flat_logo(painted_picture(160, 80, paint_at), options, plenty);
+    std::vector<double> areas;
+    for (const TracedShape& shape : trace.shapes) areas.push_back(static_cast<double>(shape.weight));
+    // The sheet, the letter with its eye closed, the stem, the dot, the hyphen and the eye.
+    const std::vector<double> expected = {12800, 361, 280, 49, 36, 25};
+    ASSERT_EQ(areas.size(), expected.size());
+    for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], expected[i], 3);
+  }
 }
 
 TEST(FlatLogo, KeepsLettersThatAreAsSmallAsSpecksWhereTheyMakeAWord) {

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <random>
 
+#include "geom/box.h"
 #include "support/painted_picture.h"
 #include "tracer/flat_logo/unmixing/alternative_support.h"
 #include "tracer/flat_logo/unmixing/restored_colours.h"
@@ -153,6 +155,55 @@ TEST(RestoredColours, AreThoseOfTheAreasAroundButForAThinLine) {
     EXPECT_NEAR(straight_colour(picture.pixels[40 + x]).r, clean[x], 0.01) << x;
   }
   EXPECT_TRUE(picture.flat[42]);
+}
+
+/// Each block of four pixels gets one colour, but keeps its light, as in a JPEG file.
+RgbaImage with_coarse_colours(RgbaImage picture) {
+  auto light_of = [](RealRgb colour) { return dot(colour, {0.299, 0.587, 0.114}); };
+  for (std::uint32_t y = 0; y < picture.height; y += 2) {
+    for (std::uint32_t x = 0; x < picture.width; x += 2) {
+      const std::array block = {picture.at(x, y), picture.at(x + 1, y), picture.at(x, y + 1),
+                                picture.at(x + 1, y + 1)};
+      RealRgb mean;
+      for (const std::uint8_t* pixel : block) mean += real_rgb({pixel[0], pixel[1], pixel[2]}) / 4;
+      for (std::uint8_t* pixel : block) {
+        const double lighter = light_of(real_rgb({pixel[0], pixel[1], pixel[2]})) - light_of(mean);
+        const Rgb coarse = rounded_rgb(mean + RealRgb{lighter, lighter, lighter});
+        std::ranges::copy(std::array{coarse.r, coarse.g, coarse.b}, pixel);
+      }
+    }
+  }
+  return picture;
+}
+
+TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
+  constexpr Rgb orange = {190, 110, 40}, green = {60, 100, 70}, pale = {230, 240, 240};
+  struct Case {
+    Rgb ground, ink;
+    std::vector<Rgb> palette, new_inks;
+  };
+  for (const Case& word : {Case{pale, orange, {pale, orange, green}, {}},
+                           {green, paper_white, {green, orange}, {}},
+                           {paper_white, grey, {black, orange}, {grey}},
+                           {pale, green, {pale, orange}, {green}}}) {
+    auto paint_at = [&](Point p) {  // "HHHHHHHH"
+      const double x = std::fmod(p.x, 9);
+      const bool is_letter = holds({{9, 10}, {81, 22}}, p) && x < 7;
+      return is_letter && (x < 1 || x > 5 || (p.y > 15 && p.y < 17)) ? word.ink : word.ground;
+    };
+    const RgbaImage drawn = painted_picture(90, 32, paint_at, 1);
+    LogoPicture picture = build_logo_picture(with_coarse_colours(drawn), 1);
+    const std::vector<Rgb> new_inks = restore_colours(picture, unmix_palette(word.palette, true));
+    ASSERT_EQ(new_inks.size(), word.new_inks.size());
+    for (std::size_t i = 0; i < new_inks.size(); ++i)
+      EXPECT_LT(channel_distance(new_inks[i], word.new_inks[i]), 20);
+    const LogoPicture expected = build_logo_picture(drawn, 1);
+    double farthest = 0;
+    for (std::size_t cell = 0; cell < picture.pixels.size(); ++cell)
+      farthest =
+          std::max(farthest, squared_distance(picture.pixels[cell].colour(), expected.pixels[cell].colour()));
+    EXPECT_LT(std::sqrt(farthest), 0.1);
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 // What lossy compression has done to a logo, undone as far as its few colours tell.
 
 #include <span>
+#include <vector>
 
 #include "tracer/flat_logo/logo_picture.h"
 
@@ -11,7 +12,8 @@ namespace purnel {
 /// Gives the cells of areas their palette colour again, and those between two areas a blend of just these
 /// two. Unmixing would else read the ringing beside an edge as slivers of a third colour, and find no flat
 /// area near enough to know better. Cells that are far from all this keep their colour: they are details too
-/// fine for an area, or have a colour that the palette misses.
-void restore_colours(LogoPicture& picture, std::span<const LogoColour> palette);
+/// fine for an area, or have a colour that the palette misses. Only the colours of small words are found all
+/// the same; the result has those that are new.
+std::vector<Rgb> restore_colours(LogoPicture& picture, std::span<const LogoColour> palette);
 
 }  // namespace purnel

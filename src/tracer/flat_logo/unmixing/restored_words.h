@@ -1,0 +1,27 @@
+#pragma once
+
+// In which colours were the small words of a picture drawn, when its file keeps colour less sharp than light?
+//
+// There thin letters are greyer than they were, and the rest of their colour lies around them: they look like
+// one ink more, or like two that share their pixels. But a word as a whole has the colour that was drawn, and
+// its light tells where.
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "tracer/flat_logo/logo_picture.h"
+
+namespace purnel {
+
+inline constexpr std::uint8_t no_ground = 0xff;
+
+/// Gives the cells of small words the blends of ground and ink that were drawn, and marks them in the result.
+/// Inks that the palette misses are added to `new_inks`.
+///
+/// `grounds` has a value for the cells of thin lines and those around them: the palette colour that they lie
+/// on. For all others it has `no_ground`.
+PixelMask restore_words(LogoPicture& picture, PixelMask grounds, std::span<const LogoColour> palette,
+                        std::vector<Rgb>& new_inks);
+
+}  // namespace purnel
