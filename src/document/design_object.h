@@ -86,6 +86,7 @@ struct DesignObject {
   std::uint32_t copy = 0;  // counts the objects that have the same `id` and `part`, as `use` makes them
   bool has_fill = false;   // a stroke whose element is filled too
   bool is_text = false;    // whose letters stand in their order
+  bool has_low_capitals = false;  // text that nobody could read as a fill
   Rgb thread_rgb;
   Rgb svg_rgb;
   std::optional<Rgb> seen_rgb;  // how `svg_rgb` looks, where that is another colour
@@ -98,6 +99,11 @@ struct DesignObject {
 
   /// Whether it is of a word that was turned into paths: all other areas are filled unless asked.
   bool is_drawn_word() const { return outline.is_area() && !is_text && unasked_kind == StitchKind::Satin; }
+
+  /// Whether it is a shape of a picture. Its id tells how the tracer wants it sewn, and nobody can edit that.
+  bool is_traced() const { return id.starts_with("trace_"); }
+  bool is_traced_satin() const { return is_traced() && id.ends_with("_satin"); }
+  bool is_traced_small_print() const { return id.starts_with("trace_letters_"); }  // as lines
 
   ObjectSource source;
 

@@ -23,14 +23,7 @@ std::shared_ptr<const Font> regular_font(std::string_view family) {
   return face == nullptr ? nullptr : fonts.get(face, [&] { return Font::open(*face); });
 }
 
-}  // namespace
-
-bool is_visible_character(char32_t c) {
-  bool soft_hyphen_or_joiner = c == 0xAD || c == 0x2060 || (c >= 0x200B && c <= 0x200F);
-  bool variation_selector = c >= 0xFE00 && c <= 0xFE0F;
-  return !is_white_space(c) && !is_control(c) && !soft_hyphen_or_joiner && !variation_selector;
-}
-
+/// Each once, in the order in which they first appear.
 std::u32string visible_characters(std::string_view text) {
   std::u32string visible;
   std::unordered_set<char32_t> seen;
@@ -39,6 +32,14 @@ std::u32string visible_characters(std::string_view text) {
     if (is_visible_character(c) && seen.insert(c).second) visible += c;
   }
   return visible;
+}
+
+}  // namespace
+
+bool is_visible_character(char32_t c) {
+  bool soft_hyphen_or_joiner = c == 0xAD || c == 0x2060 || (c >= 0x200B && c <= 0x200F);
+  bool variation_selector = c >= 0xFE00 && c <= 0xFE0F;
+  return !is_white_space(c) && !is_control(c) && !soft_hyphen_or_joiner && !variation_selector;
 }
 
 std::u32string missing_characters(std::string_view family, std::string_view text) {

@@ -13,11 +13,8 @@ namespace purnel {
 /// Whether a character leaves a mark: blanks, control characters, joiners and the like don't.
 bool is_visible_character(char32_t c);
 
-/// Each once, in the order in which they first appear.
-std::u32string visible_characters(std::string_view text);
-
-/// Those of the visible characters that the family's embroidery font or regular face lacks; none for a family
-/// that isn't there.
+/// The visible characters that the family's embroidery font or regular face lacks, each once, in the order in
+/// which they first appear; none for a family that isn't there.
 std::u32string missing_characters(std::string_view family, std::string_view text);
 
 /// The scripts of which the face has fewer than half of the letters that the text uses: fonts for one script

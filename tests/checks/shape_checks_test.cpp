@@ -146,9 +146,9 @@ TEST(ShapeChecks, Satins) {
   letter.unasked_kind = StitchKind::Satin;
   EXPECT_EQ(said({letter}), "") << "Purnel chose it, for a word in paths";
   letter.is_text = true;
-  EXPECT_NE(said({letter}), "") << "letters too low for a fill";
-  letter.outline.rings = {rectangle(0, 0, 5, 200)};
   EXPECT_EQ(said({letter}), "") << "Purnel chose it, for its fine strokes";
+  letter.has_low_capitals = true;
+  EXPECT_NE(said({letter}), "") << "no fill could be read";
 }
 
 }  // namespace

@@ -231,10 +231,6 @@ bool may_be_rails(const DesignObject& object) {
          (!object.satin_by_width || named_rails(object.params));
 }
 
-bool is_satin_of_picture(const DesignObject& object) {
-  return object.id.starts_with("trace_") && object.id.ends_with("_satin");
-}
-
 std::vector<SatinPart> satin_parts(const DesignObject& object) {
   return object.outline.is_area() ? area_parts(object) : line_parts(object);
 }

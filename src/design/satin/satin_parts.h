@@ -11,10 +11,6 @@ namespace purnel {
 /// outline of something filled was not drawn as such.
 bool may_be_rails(const DesignObject& object);
 
-/// Whether an area of a picture is satin because Purnel chose that. Nobody needs advice on it, and there is
-/// no id that anybody could edit.
-bool is_satin_of_picture(const DesignObject& object);
-
 /// Cuts a satin object into what is sewn one by one. What gives no column at all, such as a line without
 /// length, is left out.
 std::vector<SatinPart> satin_parts(const DesignObject& object);

@@ -59,7 +59,7 @@ Polyline without_start(Polyline way, double stretch) {
 /// A gap this short is crossed without a word. Small letters of a picture have lines where they may be
 /// joined: anywhere else the thread would be a stroke of theirs.
 double longest_hop(const DesignObject& object, const PlanSettings& settings) {
-  return object.id.starts_with("trace_letters_") ? std::min(thread_width / 2, settings.hop) : settings.hop;
+  return object.is_traced_small_print() ? std::min(thread_width / 2, settings.hop) : settings.hop;
 }
 
 bool is_fill(const DesignObject& object) {

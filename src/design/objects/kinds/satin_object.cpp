@@ -102,7 +102,7 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
   for (const SatinPart& part : parts) {
     const SatinFill* fill = std::get_if<SatinFill>(&part);
     if (!fill) continue;
-    if (!is_satin_of_picture(object)) {
+    if (!object.is_traced_satin()) {
       stitches.notes.push_back(
           {"Sewn as a fill, not satin: part of this shape " + fill->note + ", or write `fill` in its id.",
            Outcome::SewnBadly});

@@ -101,7 +101,7 @@ bool recolours(const std::vector<SeenPlace>& places, Rgb seen, bool is_area) {
          telling_shade * static_cast<double>(changes.size());
 }
 
-/// What lies on less than this part of a broad line isn't minded.
+/// What lies on less than a 16th of a broad line isn't minded.
 constexpr std::ptrdiff_t least_share = 16;
 
 /// Takes the objects of a drawing one after another, as they are painted.

@@ -4,9 +4,6 @@
 
 namespace purnel {
 
-/// A fill of lower ones can't be read, however bold they are.
-inline constexpr double lowest_filled_capitals = 60;
-
 /// Makes satin of text that a fill would blur: its strokes are as fine as those of the words in paths that
 /// are satin, or its capitals too low. The font decides how low they are, not the letters that happen to be
 /// there, and one small line is enough: a text is sewn in one stitch.

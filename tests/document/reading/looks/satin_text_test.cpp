@@ -31,6 +31,11 @@ TEST(SatinText, HasFineStrokesOrLowCapitals) {
   for (const auto& [content, kind] : cases) EXPECT_EQ(kind_of_first(content), kind) << content;
 }
 
+TEST(SatinText, HasLowCapitalsByItsFontNotByItsLetters) {
+  EXPECT_TRUE(design_of("<text " + small + ">ace</text>").objects.at(0).has_low_capitals);
+  EXPECT_FALSE(design_of("<text " + large + ">ace</text>").objects.at(0).has_low_capitals);
+}
+
 TEST(SatinText, IsSmallTextFirstWhereThereIsTooMuch) {
   std::string page;
   for (int i = 0; i < 40; ++i) {
