@@ -117,7 +117,9 @@ bool is_word(const Row& row) {
   const auto is_bent = [](const Outline& letter) {
     return letter.bends() >= least_bends && letter.bends() <= most_bends;
   };
-  return 5 * std::ranges::count_if(row, is_bent) >= std::ssize(row);  // one in "Willi"
+  constexpr std::size_t enough = 3;  // in a slogan of any length
+  const auto bent = static_cast<std::size_t>(std::ranges::count_if(row, is_bent));
+  return bent >= enough || 5 * bent >= row.size();  // one in "Willi"
 }
 
 /// Calls `visit` with every two that may lie side by side, the left one first.

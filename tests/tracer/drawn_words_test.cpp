@@ -45,6 +45,13 @@ TEST(DrawnWords, AreLettersOfOnePenBesideEachOther) {
             Words({{0, 1, 2, 3, 4}}));
 }
 
+TEST(DrawnWords, MayBeALongLineWithFewBentLetters) {
+  std::vector<Shape> line;
+  for (int i = 0; i < 20; ++i) line.push_back(letter(i % 8 == 0 ? 'U' : 'L', 46 * i));
+  ASSERT_EQ(words_of(line).size(), 1U);
+  EXPECT_EQ(words_of(line).front().size(), line.size());
+}
+
 TEST(DrawnWords, HaveTheirDotsAndShortNeighbours) {
   EXPECT_EQ(
       words_of(
