@@ -55,7 +55,7 @@ TEST(DrawnWords, MayBeALongLineWithFewBentLetters) {
 TEST(DrawnWords, HaveTheirDotsAndShortNeighbours) {
   EXPECT_EQ(
       words_of(
-          {letter('H', 0), letter('U', 50), letter('L', 96), {rectangle(130, 52, 8, 8)}, letter('O', 185)}),
+          {letter('H', 0), letter('U', 50), letter('L', 96), {rectangle(130, 50, 10, 10)}, letter('O', 185)}),
       Words({{0, 1, 2, 3, 4}}));
 }
 
