@@ -149,8 +149,14 @@ std::vector<Alike> find_words_in_paths(const SvgTree& tree, ReadObjects& read) {
     });
   }
   const Budget budget = Budget::trial(part_of_budget);
-  for (const auto& [colour, alike] : by_colour)
-    unless_it_takes_too_much([&] { add_words_among(alike, words); });
+  for (const auto& [colour, alike] : by_colour) {
+    unless_it_takes_too_much([&] {
+      add_words_among(alike, words);
+      // Where strokes of a letter overlap, they look like a broader pen's.
+      for (Letters* letters : alike) letters->outlines = letters->object->outline.rings;
+      add_words_among(alike, words);
+    });
+  }
   return words;
 }
 

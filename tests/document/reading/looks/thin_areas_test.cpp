@@ -83,6 +83,10 @@ TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
   const std::string joined =
       "<path d='M0 5h.6v6.4h4v-6.4h.6v7h-5.2zM5 5h.6v6.4h5v-6.4h.6v7h-6.2zM11 5h.6v6.4h4v-6.4h.6v7h-5.2z'/>";
   EXPECT_EQ(kinds(joined), std::set({Satin}));
+  const std::string with_strokes_side_by_side =
+      "<path d='M0 5h.6v6.4h4v-6.4h.6v7h-5.2z'/><path d='M6 5h.6v6.4h5v-6.4h.6v7h-6.2z'/>"
+      "<path d='M13 5h.6v6.4h4v-6.4h.6v7h-5.2zM13.5 5.5h.6v6.4h4v-6.4h.6v7h-5.2z'/>";
+  EXPECT_EQ(kinds(with_strokes_side_by_side), std::set({Satin}));
 }
 
 TEST(ThinAreas, AreFillsInAPageOfDrawnWords) {
