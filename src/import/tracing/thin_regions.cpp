@@ -134,7 +134,7 @@ void sew_words_alike(std::vector<TracedItem>& items) {
         std::ranges::find_if(satin, [&](const TracedItem* item) { return is_dot_of(dot, *item); });
     if (letter == satin.end()) continue;
     dot.satin = true;
-    dot.layer = (*letter)->layer;
+    dot.layer = std::max(dot.layer, (*letter)->layer);
   }
 }
 

@@ -101,6 +101,13 @@ TEST(SewingOrder, SewsABoldWordInSatinThroughoutButNoEmblemBesideIt) {
   EXPECT_TRUE(ordered[1].satin);
 }
 
+TEST(SewingOrder, KeepsTheThreadOfALettersAccentForLast) {
+  EXPECT_EQ(
+      order_of({square(300, black, 0), square(200, red, 1), region({rectangle(0, -150, 10, 31)}, black, 2),
+                region({rectangle(-2, -158, 15, 4)}, black, 3)}),
+      (Numbers{1, 0, 2, 3}));
+}
+
 TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
   TracedItem line = region({}, blue, 0);
   line.kind = TracedItem::Kind::RoundLine;
