@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "stitch/satin/column/shape_probe.h"
+#include "geom/segment_index.h"
 #include "stitch/satin/cutter/pieces/concave_corners.h"
 #include "stitch/satin/cutter/pieces/effort.h"
 #include "stitch/satin/cutter/pieces/split_piece.h"
@@ -42,8 +42,9 @@ class CutCandidates {
   bool leaves_inwards(const CutEnd& end, Point way) const;
   bool is_inside_piece(const CutCandidate& cut) const;
 
-  ShapeProbe shape_;
-  std::vector<std::size_t> ring_starts_;  // among the edges of `shape_`
+  Shape rings_;
+  SegmentIndex edges_;
+  std::vector<std::size_t> ring_starts_;  // among the edges
   std::vector<Chord> proposed_;
   std::size_t tested_ = 0;
   std::vector<CutCandidate> given_;
