@@ -177,7 +177,8 @@ RgbaImage with_coarse_colours(RgbaImage picture) {
 }
 
 TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
-  constexpr Rgb orange = {190, 110, 40}, green = {60, 100, 70}, pale = {230, 240, 240};
+  constexpr Rgb orange = {190, 110, 40}, green = {60, 100, 70}, pale = {230, 240, 240},
+                dark_green = {11, 93, 59}, dark_grey = {51, 51, 51};
   struct Case {
     Rgb ground, ink;
     std::vector<Rgb> palette, new_inks;
@@ -185,7 +186,8 @@ TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
   for (const Case& word : {Case{pale, orange, {pale, orange, green}, {}},
                            {green, paper_white, {green, orange}, {}},
                            {paper_white, grey, {black, orange}, {grey}},
-                           {pale, green, {pale, orange}, {green}}}) {
+                           {pale, green, {pale, orange}, {green}},
+                           {paper_white, dark_green, {dark_grey}, {dark_green}}}) {
     auto paint_at = [&](Point p) {  // "HHHHHHHH"
       const double x = std::fmod(p.x, 9);
       const bool is_letter = holds({{9, 10}, {81, 22}}, p) && x < 7;
