@@ -32,8 +32,11 @@ struct Outline {
   /// How much longer it is than the box around it: 1 for a leaf, a plank, a star or an "l".
   double bends() const { return length / (2 * (size().x + size().y)); }
 
-  /// A point, a hyphen or an apostrophe: as high as some letters are, but hardly longer than wide.
-  bool is_mark() const { return size().y < 15 && length * length < 24 * surface; }  // 16 in a square
+  /// A point, an apostrophe or a hyphen: as high as some letters are, but hardly longer than wide, or level.
+  bool is_mark() const {
+    const double longest = size().x > 2 * size().y ? 60 : 24;  // 16 in a square
+    return size().y < 15 && length * length < longest * surface;
+  }
 };
 
 /// None where one is larger than letters are.

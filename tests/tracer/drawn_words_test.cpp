@@ -57,6 +57,8 @@ TEST(DrawnWords, HaveTheirDotsAndShortNeighbours) {
       words_of(
           {letter('H', 0), letter('U', 50), letter('L', 96), {rectangle(130, 50, 10, 10)}, letter('O', 185)}),
       Words({{0, 1, 2, 3, 4}}));
+  EXPECT_EQ(words_of({letter('H', 0), letter('U', 50), letter('L', 96), {rectangle(130, 25, 60, 14)}}),
+            Words({{0, 1, 2, 3}}));
 }
 
 TEST(DrawnWords, MayBeACapitalAndJoinedLetters) {
