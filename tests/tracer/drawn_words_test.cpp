@@ -81,6 +81,8 @@ TEST(DrawnWords, AreNoOtherShapesInARow) {
   EXPECT_EQ(
       words_of({letter('O', 0), {rectangle(12, 12, 8, 36)}, {rectangle(24, 12, 8, 36)}, letter('H', 50)}),
       Words());  // panes
+  EXPECT_EQ(words_of({letter('O', 0), letter('H', 2, 30), letter('L', 54)}),
+            Words());  // a body and its limbs
 }
 
 }  // namespace
