@@ -79,14 +79,15 @@ StyleFonts FontChoice::fonts_of(const TextStyle& style) {
 }
 
 std::vector<StyleFonts> FontChoice::fonts_of(const SvgText& text) {
-  std::map<const ListedFaces*, std::set<std::string_view>> lacked;
+  std::map<const FontFace*, std::set<std::string_view>> lacked;
   std::vector<StyleFonts> fonts;
   for (const TextElement& element : text.elements) {
     fonts.push_back(fonts_of(element.style));
     auto& [first, list, scripts] = fonts.back();
     if (!first || !list->is_alone) continue;
-    auto [place, is_new] = lacked.try_emplace(list);
-    if (is_new) place->second = lacked_scripts(first->face(), text.characters);
+    const FontFace* face = list->faces.front();
+    auto [place, is_new] = lacked.try_emplace(face);
+    if (is_new) place->second = lacked_scripts(*face, text.characters);
     scripts = place->second;
   }
   return fonts;

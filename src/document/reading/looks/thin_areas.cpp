@@ -166,14 +166,12 @@ constexpr double steps_for_corner = 200'000;
 /// Of a result of `normalize_shape`: how many sharp corners point inwards?
 double inner_corners(const Shape& shape) {
   constexpr double sharp = 0.5;
-  double area = 0, corners = 0;
-  for (const Ring& ring : shape) area += signed_area(ring);
+  double corners = 0;
   for (const Ring& ring : shape) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
       const Point before = ring[i == 0 ? ring.size() - 1 : i - 1],
                   after = ring[i + 1 == ring.size() ? 0 : i + 1];
-      const double turn = turn_angle(ring[i] - before, after - ring[i]);
-      if ((area > 0 ? turn : -turn) < -sharp) ++corners;
+      if (turn_angle(ring[i] - before, after - ring[i]) < -sharp) ++corners;
     }
   }
   return corners;
