@@ -85,20 +85,15 @@ std::vector<WrittenText> join_equal_rows(std::vector<WrittenText> rows) {
   return texts;
 }
 
-std::vector<const Shape*> rings_of(const std::vector<TracedItem>& items,
-                                   const std::vector<std::size_t>& places) {
+/// Words by the rule for drawings, among some of the items: the places of their letters.
+std::vector<std::vector<std::size_t>> words_among(const std::vector<TracedItem>& items,
+                                                  const std::vector<std::size_t>& letters) {
   std::vector<const Shape*> rings;
-  for (std::size_t place : places) rings.push_back(&items[place].rings);
-  return rings;
-}
-
-/// Marks the letters that are words by themselves.
-std::vector<char> find_letters_of_words(const std::vector<TracedItem>& items,
-                                        const std::vector<std::size_t>& letters) {
-  std::vector<char> marks(items.size());
-  for (const std::vector<std::size_t>& word : find_drawn_words(rings_of(items, letters)))
-    for (std::size_t place : word) marks[letters[place]] = true;
-  return marks;
+  for (std::size_t letter : letters) rings.push_back(&items[letter].rings);
+  std::vector<std::vector<std::size_t>> words = find_drawn_words(rings);
+  for (std::vector<std::size_t>& word : words)
+    for (std::size_t& place : word) place = letters[place];
+  return words;
 }
 
 /// Dots would spoil the row of letters that they lie above.
@@ -115,12 +110,8 @@ std::vector<std::vector<std::size_t>> find_written_words(const std::vector<Trace
   for (std::size_t i = 0; i < items.size(); ++i)
     if (may_be_letters[i] && !is_dot(items[i])) colours[items[i].colour].push_back(i);
   std::vector<std::vector<std::size_t>> found;
-  for (const auto& [colour, letters] : colours) {
-    for (std::vector<std::size_t>& word : find_drawn_words(rings_of(items, letters))) {
-      for (std::size_t& place : word) place = letters[place];
-      found.push_back(std::move(word));
-    }
-  }
+  for (const auto& [colour, letters] : colours)
+    std::ranges::move(words_among(items, letters), std::back_inserter(found));
   return found;
 }
 
@@ -143,10 +134,12 @@ std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items)
   for (std::size_t i = 0; i < items.size(); ++i)
     if (may_be_letter(items[i])) colours[items[i].colour].push_back(i);
 
+  std::vector<char> is_in_word(items.size());
   std::vector<WrittenText> found;
   for (auto& [colour, letters] : colours) {
     std::ranges::stable_sort(letters, total_less, [&](std::size_t i) { return items[i].bounds.min.x; });
-    const std::vector<char> is_in_word = find_letters_of_words(items, letters);
+    for (const std::vector<std::size_t>& word : words_among(items, letters))
+      for (std::size_t letter : word) is_in_word[letter] = true;
     auto is_text = [&](const WrittenText& shapes) {
       return std::ranges::any_of(shapes.letters, [&](std::size_t letter) { return is_in_word[letter]; });
     };
