@@ -144,6 +144,7 @@ void mark_thin_regions(std::vector<TracedItem>& items) {
   double total_area = 0;
   for (const TracedItem& item : items) total_area += item.measures.area_mm2;
 
+  std::vector<char> may_be_satin(items.size());
   parallel_for(items.size(), [&](std::size_t i) {
     TracedItem& item = items[i];
     if (!item.is_region()) {
@@ -157,8 +158,18 @@ void mark_thin_regions(std::vector<TracedItem>& items) {
         item.layer = surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames
                                                                  : TracedItem::Layer::Details;
       }
-      item.satin = core < most_in_satin && sews_well_as_satin(item);
+      may_be_satin[i] = core < most_in_satin;
     }
+  });
+
+  // Satin for a page of mazes takes seconds. Only its letters are tried.
+  constexpr std::size_t most_points = 20'000, most_of_letter = 300;
+  std::size_t points = 0;
+  for (std::size_t i = 0; i < items.size(); ++i)
+    if (may_be_satin[i]) points += count_points(items[i].rings);
+  parallel_for(items.size(), [&](std::size_t i) {
+    if (may_be_satin[i] && (points <= most_points || count_points(items[i].rings) <= most_of_letter))
+      items[i].satin = sews_well_as_satin(items[i]);
   });
   sew_words_alike(items);
 }
