@@ -10,7 +10,7 @@
 #include "checks/stitches/stitch_checks.h"
 #include "checks/travel/drawn_routes.h"
 #include "checks/travel/exposed_travel.h"
-#include "design/order/unseen_lines.h"
+#include "design/order/covering/unseen_lines.h"
 #include "document/reading/inheritance.h"
 #include "geom/box.h"
 

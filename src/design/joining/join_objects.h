@@ -4,7 +4,7 @@
 #include <span>
 
 #include "design/objects/object_stitches.h"
-#include "design/order/work_items.h"
+#include "design/order/together/work_items.h"
 #include "design/travel/find_travel.h"
 
 namespace purnel {

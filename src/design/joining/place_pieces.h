@@ -2,7 +2,7 @@
 
 #include "design/joining/sewn_section.h"
 #include "design/objects/object_stitches.h"
-#include "design/order/work_items.h"
+#include "design/order/together/work_items.h"
 #include "design/searches/object_searches.h"
 #include "design/travel/find_travel.h"
 

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "base/numbers.h"
-#include "design/order/united_crosses.h"
+#include "design/order/together/united_crosses.h"
 #include "design/stitch_lengths.h"
 
 namespace purnel {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "design/joining/sewn_section.h"
-#include "design/order/work_items.h"
+#include "design/order/together/work_items.h"
 
 namespace purnel {
 

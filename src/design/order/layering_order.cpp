@@ -6,9 +6,9 @@
 #include "design/objects/object_bounds.h"
 #include "design/order/on_top.h"
 #include "design/order/precedence.h"
-#include "design/order/rail_satins.h"
 #include "design/order/thread_changes.h"
-#include "design/order/united_crosses.h"
+#include "design/order/together/rail_satins.h"
+#include "design/order/together/united_crosses.h"
 #include "document/reading/inheritance.h"
 
 namespace purnel {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "design/order/line_below.h"
+#include "design/order/covering/line_below.h"
 #include "document/design_object.h"
 
 namespace purnel {

@@ -7,7 +7,7 @@
 #include "base/budget.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
-#include "design/order/rail_satins.h"
+#include "design/order/together/rail_satins.h"
 #include "geom/angles.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "design/order/layer_shape.h"
+#include "design/order/covering/layer_shape.h"
 #include "geom/box.h"
 #include "geom/polyline.h"
 

@@ -6,8 +6,8 @@
 #include "base/budget.h"
 #include "design/objects/object_bounds.h"
 #include "design/order/precedence.h"
-#include "design/order/rail_satins.h"
 #include "design/order/run_distances.h"
+#include "design/order/together/plain_objects.h"
 
 namespace purnel {
 
@@ -115,16 +115,6 @@ std::vector<RunStep> short_way(const std::vector<DesignObject>& objects, std::sp
 }
 
 }  // namespace
-
-bool is_plain(const DesignObject& object) {
-  const Params& params = object.params;
-  if (params.kind == StitchKind::Skip || params.kind == StitchKind::Tartan) return false;
-  if (params.kind == StitchKind::Applique && !params.step) return false;
-  if (params.start || params.end || params.join) return false;
-  if (params.trim == true || params.trim_before == true || params.stop == true || params.keep == true)
-    return false;
-  return (!params.colors || params.colors->size() <= 1) && !satin_object_test(object);
-}
 
 void order_runs(const std::vector<DesignObject>& objects, std::span<std::size_t> order) {
   for (std::size_t start = 0; start < order.size();) {

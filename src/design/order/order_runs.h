@@ -8,9 +8,6 @@
 
 namespace purnel {
 
-/// Whether an object says nothing about where or when it is sewn.
-bool is_plain(const DesignObject& object);
-
 /// Shortens the needle's way through each run of plain objects that follow each other in one thread.
 ///
 /// The first object of a run stays first, and objects within 0.5 mm of each other keep their order, but for

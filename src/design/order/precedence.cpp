@@ -1,7 +1,7 @@
 #include "design/order/precedence.h"
 
 #include "base/budget.h"
-#include "design/order/later_objects.h"
+#include "design/order/covering/later_objects.h"
 #include "geom/box.h"
 
 namespace purnel {

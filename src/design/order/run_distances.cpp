@@ -4,7 +4,7 @@
 
 #include "base/budget.h"
 #include "base/parallel.h"
-#include "design/order/layer_shape.h"
+#include "design/order/covering/layer_shape.h"
 #include "design/order/precedence.h"
 
 namespace purnel {

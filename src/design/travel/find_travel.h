@@ -11,7 +11,7 @@
 
 #include "design/objects/object_analysis.h"
 #include "design/objects/object_stitches.h"
-#include "design/order/work_items.h"
+#include "design/order/together/work_items.h"
 #include "design/plan_settings.h"
 #include "design/stitched_design.h"
 #include "design/travel/nearby/sewn_segments.h"

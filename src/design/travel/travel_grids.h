@@ -8,7 +8,7 @@
 #include <span>
 #include <unordered_map>
 
-#include "design/order/later_objects.h"
+#include "design/order/covering/later_objects.h"
 #include "design/plan_settings.h"
 #include "design/travel/routes/route_grid.h"
 #include "design/travel/sewn_outlines.h"

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "design/drawing.h"
-#include "design/order/rail_satins.h"
+#include "design/order/together/rail_satins.h"
 #include "design/satin/column_ends.h"
 #include "design/satin/crossing_rings.h"
 #include "stitch/satin/column/rungs.h"

@@ -1,4 +1,4 @@
-#include "design/order/cut_outlines.h"
+#include "design/order/covering/cut_outlines.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,12 +9,12 @@
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
 #include "design/objects/sewn_outline.h"
-#include "design/order/covers.h"
-#include "design/order/joined_rims.h"
-#include "design/order/later_objects.h"
-#include "design/order/line_below.h"
-#include "design/order/order_runs.h"
-#include "design/order/unseen_lines.h"
+#include "design/order/covering/covers.h"
+#include "design/order/covering/joined_rims.h"
+#include "design/order/covering/later_objects.h"
+#include "design/order/covering/line_below.h"
+#include "design/order/covering/unseen_lines.h"
+#include "design/order/together/plain_objects.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 
@@ -27,8 +27,8 @@ constexpr double largest_sliver = 150;  // 1.5 mm²
 /// An object of which this part shows is a detail, however small, and no sliver.
 constexpr double part_that_matters = 0.25;
 
-/// What lies on top is cut away where it is at least twice as wide as this. A trench under a line would cost
-/// more stitches and trims than it saves, and show cloth when the thread pulls.
+/// What lies on top is cut away where it is at least twice as wide as this. A trench under a line would
+/// cost more stitches and trims than it saves, and show cloth when the thread pulls.
 constexpr double half_narrowest_cut = 15;
 
 /// Of the run's budget, for finding out which lines are hidden.

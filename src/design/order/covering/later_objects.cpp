@@ -1,4 +1,4 @@
-#include "design/order/later_objects.h"
+#include "design/order/covering/later_objects.h"
 
 #include <algorithm>
 #include <bit>

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "design/order/covers.h"
+#include "design/order/covering/covers.h"
 #include "document/design_object.h"
 
 // Lines of which nobody would see anything, so that they'd only make a hard lump.

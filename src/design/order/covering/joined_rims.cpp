@@ -1,11 +1,11 @@
-#include "design/order/joined_rims.h"
+#include "design/order/covering/joined_rims.h"
 
 #include <algorithm>
 
 #include "base/budget.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
-#include "design/order/unseen_lines.h"
+#include "design/order/covering/unseen_lines.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/looks/shared_threads.h"
 #include "document/reading/pen_area.h"

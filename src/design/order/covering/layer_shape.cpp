@@ -1,4 +1,4 @@
-#include "design/order/layer_shape.h"
+#include "design/order/covering/layer_shape.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,7 @@
 
 #include "base/budget.h"
 #include "design/objects/object_bounds.h"
-#include "design/order/rail_satins.h"
+#include "design/order/together/rail_satins.h"
 #include "document/attributes/edited_path.h"
 
 namespace purnel {

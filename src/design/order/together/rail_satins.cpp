@@ -1,7 +1,7 @@
-#include "design/order/rail_satins.h"
+#include "design/order/together/rail_satins.h"
 
 #include "design/objects/fault_note.h"
-#include "design/order/alike_objects.h"
+#include "design/order/together/alike_objects.h"
 #include "design/satin/satin_parts.h"
 #include "stitch/satin/rails/drawn_rails.h"
 

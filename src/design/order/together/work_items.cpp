@@ -1,7 +1,7 @@
-#include "design/order/work_items.h"
+#include "design/order/together/work_items.h"
 
-#include "design/order/rail_satins.h"
-#include "design/order/united_crosses.h"
+#include "design/order/together/rail_satins.h"
+#include "design/order/together/united_crosses.h"
 
 namespace purnel {
 

@@ -1,4 +1,4 @@
-#include "design/order/alike_objects.h"
+#include "design/order/together/alike_objects.h"
 
 #include <cstdint>
 

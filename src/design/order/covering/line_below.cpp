@@ -1,4 +1,4 @@
-#include "design/order/line_below.h"
+#include "design/order/covering/line_below.h"
 
 #include <algorithm>
 #include <cmath>

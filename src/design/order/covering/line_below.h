@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "design/order/layer_shape.h"
+#include "design/order/covering/layer_shape.h"
 #include "document/design_object.h"
 
 namespace purnel {

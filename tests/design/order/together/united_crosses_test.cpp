@@ -1,4 +1,4 @@
-#include "design/order/united_crosses.h"
+#include "design/order/together/united_crosses.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +8,7 @@
 
 #include "design/compile.h"
 #include "design/drawing.h"
-#include "design/order/work_items.h"
+#include "design/order/together/work_items.h"
 #include "document/reading/inheritance.h"
 
 namespace purnel {

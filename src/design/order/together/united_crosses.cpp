@@ -1,10 +1,10 @@
-#include "design/order/united_crosses.h"
+#include "design/order/together/united_crosses.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "design/objects/object_bounds.h"
-#include "design/order/alike_objects.h"
+#include "design/order/together/alike_objects.h"
 #include "design/stitch_lengths.h"
 #include "document/attributes/id_words.h"
 #include "document/reading/inheritance.h"

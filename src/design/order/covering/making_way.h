@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "design/order/line_below.h"
+#include "design/order/covering/line_below.h"
 #include "design/plan_settings.h"
 #include "document/design_object.h"
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "design/order/cut_outlines.h"
+#include "design/order/covering/cut_outlines.h"
 #include "document/design_object.h"
 
 // Stepped shading piles up dozens of fills, of each of which no more than a narrow rim shows beside the next

@@ -1,4 +1,4 @@
-#include "design/order/covers.h"
+#include "design/order/covering/covers.h"
 
 #include <algorithm>
 #include <set>

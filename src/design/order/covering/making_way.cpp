@@ -1,4 +1,4 @@
-#include "design/order/making_way.h"
+#include "design/order/covering/making_way.h"
 
 #include <algorithm>
 #include <optional>
@@ -9,9 +9,9 @@
 #include "design/objects/object_bounds.h"
 #include "design/objects/object_job.h"
 #include "design/objects/sewn_outline.h"
-#include "design/order/cut_outlines.h"
-#include "design/order/later_objects.h"
-#include "design/order/unseen_lines.h"
+#include "design/order/covering/cut_outlines.h"
+#include "design/order/covering/later_objects.h"
+#include "design/order/covering/unseen_lines.h"
 #include "design/satin/satin_parts.h"
 #include "document/reading/inheritance.h"
 #include "geom/box.h"

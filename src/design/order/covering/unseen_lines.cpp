@@ -1,4 +1,4 @@
-#include "design/order/unseen_lines.h"
+#include "design/order/covering/unseen_lines.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 #include "base/budget.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
-#include "design/order/order_runs.h"
+#include "design/order/together/plain_objects.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/looks/shared_threads.h"
 #include "document/reading/pen_area.h"

@@ -1,4 +1,4 @@
-#include "design/order/cut_outlines.h"
+#include "design/order/covering/cut_outlines.h"
 
 #include <gtest/gtest.h>
 

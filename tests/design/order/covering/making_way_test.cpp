@@ -1,4 +1,4 @@
-#include "design/order/making_way.h"
+#include "design/order/covering/making_way.h"
 
 #include <gtest/gtest.h>
 

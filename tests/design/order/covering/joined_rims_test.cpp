@@ -1,4 +1,4 @@
-#include "design/order/joined_rims.h"
+#include "design/order/covering/joined_rims.h"
 
 #include <gtest/gtest.h>
 
