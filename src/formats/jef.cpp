@@ -17,34 +17,6 @@ namespace {
 constexpr std::size_t color_count_offset = 24, colors_offset = 116;
 constexpr std::int32_t most_colors_read = 256;
 
-/// Janome's thread number for a colour: the first of equally near ones, never 0 nor one of the excluded.
-std::size_t nearest_janome_thread(Rgb color, std::pair<std::size_t, std::size_t> excluded) {
-  std::span<const PaletteThread> table = janome_thread_table();
-  std::size_t best = 0;
-  for (std::size_t i = 1; i < table.size(); ++i) {
-    if (i == excluded.first || i == excluded.second) continue;
-    if (best == 0 || thread_distance(color, table[i].colour) < thread_distance(color, table[best].colour))
-      best = i;
-  }
-  return best;
-}
-
-/// Two blocks that follow each other never get one thread, even if they have one colour: the machine wouldn't
-/// stop between them. Where both want the same, the nearer one gets it: black is to keep black.
-std::vector<std::size_t> choose_threads(std::span<const Rgb> colors) {
-  if (colors.empty()) return {1};
-  std::vector<std::pair<int, std::size_t>> order;
-  for (Rgb color : colors) {
-    std::size_t thread = nearest_janome_thread(color, {});
-    order.emplace_back(thread_distance(color, janome_thread_table()[thread].colour), order.size());
-  }
-  std::ranges::sort(order);
-  std::vector<std::size_t> threads(colors.size() + 2);  // with 0 for none at both ends
-  for (auto [distance, i] : order)
-    threads[i + 1] = nearest_janome_thread(colors[i], {threads[i], threads[i + 2]});
-  return {threads.begin() + 1, threads.end() - 1};
-}
-
 /// The smallest hoop that holds a design of this size about its middle, in 0.1 mm; 0 when none does.
 int hoop_code(int width, int height) {
   if (height <= 499 && width <= 499) return 1;
@@ -99,7 +71,8 @@ Bytes stitch_codes(std::span<const MachineStitch> stitches) {
 }  // namespace
 
 Bytes write_jef(std::span<const MachineStitch> stitches, std::span<const Rgb> colors) {
-  std::vector<std::size_t> threads = choose_threads(colors);
+  std::vector<std::size_t> threads = match_threads(colors, janome_thread_table());
+  if (threads.empty()) threads.push_back(1);
   Bytes codes = stitch_codes(stitches);
   MachineExtents extents = machine_extents(stitches);
   // Half of an odd size counts as a whole 0.1 mm on both sides, and is no way off the middle.

@@ -45,9 +45,7 @@ MachineDesign read_pec(ByteView bytes);
 /// `Error` when the block's thread numbers are beyond the file.
 MachineDesign read_pec_block(ByteView bytes, std::size_t offset, std::span<const FileThread> threads);
 
-/// A thread number for each block. Different colours get different threads as long as there are any left, so
-/// that the machine never shows two of them alike; and blocks that follow each other always do, even those of
-/// one colour, because a machine stops for a change of thread only.
+/// `match_threads` with `pec_thread_table`.
 std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors);
 
 /// Appends the pictures that the machine shows, each in a frame with round corners.

@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include <array>
-#include <optional>
 
 #include "base/error.h"
 #include "formats/brother/pec.h"
@@ -14,41 +13,6 @@ namespace {
 
 constexpr std::size_t most_colors = 256;  // one byte counts them
 constexpr std::size_t color_space = 463;  // for the thread numbers, filled up with blanks
-
-/// By the threads' numbers.
-using ThreadColors = std::vector<std::optional<Rgb>>;
-
-/// Which of `candidates` looks most like `color`; the last one of equals. Entries without a colour don't
-/// take part, and neither does entry 0.
-std::size_t nearest(Rgb color, const ThreadColors& candidates) {
-  std::size_t best = 0;
-  int best_distance = 0;
-  for (std::size_t i = 1; i < candidates.size(); ++i) {
-    if (!candidates[i] || (candidates[i] == applique_cloth && color != applique_cloth)) continue;
-    int distance = thread_distance(color, *candidates[i]);
-    if (best == 0 || distance <= best_distance) {
-      best = i;
-      best_distance = distance;
-    }
-  }
-  return best;
-}
-
-ThreadColors all_threads() {
-  ThreadColors threads;
-  for (const PaletteThread& thread : pec_thread_table()) threads.push_back(thread.colour);
-  return threads;
-}
-
-/// The thread that looks most like `color` and isn't `thread`; one of the `free` ones as long as there are
-/// any.
-std::size_t other_thread(Rgb color, std::size_t thread, const ThreadColors& free) {
-  std::size_t other = nearest(color, free);
-  if (other != 0) return other;
-  ThreadColors all = all_threads();
-  all[thread].reset();
-  return nearest(color, all);
-}
 
 void push_header(ByteWriter& file, std::string_view name, std::span<const Rgb> colors) {
   std::string label;
@@ -132,30 +96,7 @@ class StitchWriter {
 }  // namespace
 
 std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors) {
-  ThreadColors free = all_threads();
-  ThreadColors taken(free.size());  // with the design's colours in place of their own
-  // Where several colours want one thread, the nearest of them gets it: black is to keep black.
-  std::vector<std::pair<int, std::size_t>> order;
-  for (Rgb color : colors) {
-    order.emplace_back(thread_distance(color, *free[nearest(color, free)]), order.size());
-  }
-  std::ranges::sort(order);
-  for (auto [distance, place] : order) {
-    Rgb color = colors[place];
-    std::size_t own = nearest(color, taken);
-    if (own != 0 && *taken[own] == color) continue;
-    std::size_t thread = nearest(color, free);
-    if (thread == 0) break;
-    taken[thread] = color;
-    free[thread].reset();
-  }
-  std::vector<std::size_t> chosen;
-  for (Rgb color : colors) {
-    std::size_t thread = nearest(color, taken);
-    bool would_not_stop = !chosen.empty() && thread == chosen.back();
-    chosen.push_back(would_not_stop ? other_thread(color, thread, free) : thread);
-  }
-  return chosen;
+  return match_threads(colors, pec_thread_table());
 }
 
 void pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
