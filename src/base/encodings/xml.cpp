@@ -113,7 +113,7 @@ class XmlDocument::Reader {
 
     XML_Status status = XML_Parse(parser, text_.data(), static_cast<int>(text_.size()), XML_TRUE);
     if (fault_) std::rethrow_exception(fault_);
-    if (status != XML_STATUS_OK) refuse(XML_ErrorString(XML_GetErrorCode(parser)));
+    if (status != XML_STATUS_OK) refuse(fault_text(XML_GetErrorCode(parser)));
     share_out_attributes();
   }
 
@@ -123,6 +123,16 @@ class XmlDocument::Reader {
     std::string_view uri;
     std::size_t depth;
   };
+
+  /// Expat stops right after a "&" or "<" that was meant as a character, or after the word behind it.
+  std::string fault_text(XML_Error fault) const {
+    std::string_view before = text_.substr(0, event_range().start);
+    std::size_t start = before.find_last_of("&<>/='\" \t\r\n");
+    char sign = fault == XML_ERROR_INVALID_TOKEN && start != before.npos ? before[start] : ' ';
+    if (sign == '&') return R"(for "&" in a text, write "&amp;")";
+    if (sign == '<') return R"(for "<" in a text, write "&lt;")";
+    return XML_ErrorString(fault);
+  }
 
   [[noreturn]] void refuse(const std::string& why) {
     throw Error("line " + std::to_string(XML_GetCurrentLineNumber64(parser_.get())) + ": " + why);

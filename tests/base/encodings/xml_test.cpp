@@ -84,6 +84,14 @@ TEST(Xml, NamesTheLineOfAFault) {
   EXPECT_EQ(fault_of("<a>\xff</a>"), "line 1: not well-formed (invalid token)");
 }
 
+TEST(Xml, TellsHowToWriteWhatLooksLikeMarkup) {
+  for (const char* text : {"<a>Oma & Opa</a>", "<a>R&D</a>", "<a b='R&D'/>"})
+    EXPECT_EQ(fault_of(text), "line 1: for \"&\" in a text, write \"&amp;\"") << text;
+  for (const char* text : {"<a>I <3 you</a>", "<a>1 < 2</a>", "<a>Tom<Jerry</a>"})
+    EXPECT_EQ(fault_of(text), "line 1: for \"<\" in a text, write \"&lt;\"") << text;
+  EXPECT_EQ(fault_of("<a b=5/>"), "line 1: not well-formed (invalid token)");
+}
+
 std::string repeated(std::string_view piece, int times) {
   std::string text;
   for (int i = 0; i < times; ++i) text += piece;
