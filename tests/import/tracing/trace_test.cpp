@@ -12,6 +12,7 @@
 #include "import/tracing/traced_svg.h"
 #include "support/error_of.h"
 #include "support/painted_picture.h"
+#include "tracer/pixels/pixels.h"
 
 namespace purnel {
 namespace {
@@ -130,7 +131,8 @@ TEST(TraceToSvg, SewsTheWhiteInABadgeButNotItsCornersOnAnyPaper) {
 
 TEST(TraceToSvg, LeavesThePaperOfAScanBareAndItsInkAsItIs) {
   const Rgb ink = {40, 60, 130};
-  for (Rgb paper : {Rgb{236, 236, 236}, Rgb{243, 243, 243}, Rgb{250, 243, 228}}) {
+  // The last one was ivory, (255, 255, 240), before JPEG.
+  for (Rgb paper : {Rgb{236, 236, 236}, Rgb{243, 243, 243}, Rgb{250, 243, 228}, Rgb{254, 255, 239}}) {
     RgbaImage scan = ring_picture(ink, paper);
     expect_ring(trace_to_svg(scan, {}), ink);
     // The lid's shadow is sewn, but no more than that.
@@ -141,14 +143,15 @@ TEST(TraceToSvg, LeavesThePaperOfAScanBareAndItsInkAsItIs) {
 }
 
 /// On grey paper with the lid's shadow on its left, and with grain so many pixels wide: JPEG smooths it.
-RgbaImage scan_of(const std::function<Paint(Point)>& paint_at, std::size_t grain_width = 1) {
+RgbaImage scan_of(const std::function<Paint(Point)>& paint_at, std::size_t grain_width = 1,
+                  double shadow_width = 15) {
   RgbaImage scan = painted_picture(200, 160, paint_at);
   std::mt19937 random(1);
   std::vector<std::uint8_t> grain(scan.pixel_count());
   for (std::uint8_t& level : grain) level = random() % 7;
   for (std::size_t y = 0; y < scan.height; ++y) {
     for (std::size_t x = 0; x < scan.width; ++x) {
-      const double light = 0.9 - 0.25 * std::exp(-static_cast<double>(x) / 15);
+      const double light = 0.92 - 0.25 * std::exp(-static_cast<double>(x) / shadow_width);
       for (std::size_t i = 0; i < 3; ++i)
         scan.at(x, y)[i] = static_cast<std::uint8_t>(light * scan.at(x, y)[i] +
                                                      grain[y / grain_width * scan.width + x / grain_width]);
@@ -163,11 +166,13 @@ TEST(TraceToSvg, LeavesGreyPaperBareInUnevenLightAndKeepsWhatIsAsLight) {
     const double radius = distance(p, {140, 80});
     return distance(p, {60, 80}) < 30 ? yellow : radius > 20 && radius < 35 ? black : paper_white;
   };
-  const Colours colours = trace_to_svg(scan_of(sun_and_ring), {}).colours;
-  ASSERT_EQ(colours.size(), 2U);
-  for (Rgb drawn : {yellow, black}) {
-    EXPECT_TRUE(std::ranges::any_of(colours, [&](Rgb sewn) { return channel_distance(sewn, drawn) < 25; }))
-        << hex_text(drawn);
+  for (double shadow_width : {15, 7}) {
+    const Colours colours = trace_to_svg(scan_of(sun_and_ring, 1, shadow_width), {}).colours;
+    ASSERT_EQ(colours.size(), 2U) << shadow_width;
+    for (Rgb drawn : {yellow, black}) {
+      EXPECT_TRUE(std::ranges::any_of(colours, [&](Rgb sewn) { return channel_distance(sewn, drawn) < 25; }))
+          << hex_text(drawn);
+    }
   }
 }
 
@@ -188,6 +193,13 @@ TEST(WithWhitePaper, FindsPaperWithSmoothGrainAndBroadLinesButNoDrawnGround) {
   EXPECT_TRUE(with_white_paper(scan_of(cross)));
   EXPECT_FALSE(with_white_paper(painted_picture(200, 160, disc_on_gradient)));
   EXPECT_FALSE(with_white_paper(painted_picture(200, 160, fence_on_grey)));
+}
+
+TEST(WithWhitePaper, WhitensWhatIsNearlyWhiteToo) {
+  // The noise that JPEG leaves around ink makes it another colour than white.
+  const std::optional<RgbaImage> white = with_white_paper(ring_picture(black, Rgb{250, 250, 250}));
+  ASSERT_TRUE(white);
+  EXPECT_EQ(colour_at(*white, 0), paper_white);
 }
 
 TEST(WithWhitePaper, LeavesAGrainyGreyUnderAWhiteDiscAsItIs) {
