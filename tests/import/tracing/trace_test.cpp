@@ -110,6 +110,11 @@ TEST(TraceToSvg, SewsAWhiteLogoButNoWhiteSheet) {
   EXPECT_EQ(trace_to_svg(painted_picture(40, 40, touching), {}).colours, Colours{paper_white});
   auto sticker = [&](Point p) { return distance(p, {20, 20}) < 8 ? black : touching(p); };
   EXPECT_EQ(trace_to_svg(painted_picture(40, 40, sticker), {}).colours, (Colours{paper_white, black}));
+  auto card = [](Point p) {
+    const Point beyond = {std::max(std::abs(p.x - 20) - 11, 0.0), std::max(std::abs(p.y - 20) - 11, 0.0)};
+    return length(beyond) > 9 ? Paint() : distance(p, {20, 20}) < 8 ? black : paper_white;
+  };
+  EXPECT_EQ(trace_to_svg(painted_picture(40, 40, card), {}).colours, (Colours{paper_white, black}));
   EXPECT_EQ(trace_to_svg(painted_picture(64, 48, [](Point) { return paper_white; }), {}).svg,
             "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"80.00mm\" height=\"60.00mm\" viewBox=\"0 0 64 "
             "48\">\n</svg>\n");
@@ -127,6 +132,28 @@ TEST(TraceToSvg, SewsTheWhiteInABadgeButNotItsCornersOnAnyPaper) {
     EXPECT_NEAR(measure_shape(document.objects[0].outline.rings).area_mm2, 5893, 30) << hex_text(paper);
     EXPECT_NEAR(measure_shape(document.objects[1].outline.rings).area_mm2, 314, 3) << hex_text(paper);
   }
+}
+
+TEST(TraceToSvg, LeavesThePaperBelowAShieldBareButSewsAFlagsStripe) {
+  auto disc_or = [](Point p, Rgb ground) { return distance(p, {40, 30}) < 10 ? paper_white : ground; };
+  auto shield = [&](Point p) {
+    return p.y > 50 && std::abs(p.x - 40) > 40 - (p.y - 50) * (p.y - 50) / 22.5 ? paper_white
+                                                                                : disc_or(p, red);
+  };
+  // The white around its emblem hangs together with the stripe.
+  auto flag = [&](Point p) {
+    const double radius = distance(p, {30, 35});
+    return radius < 15 ? red : radius < 20 || p.y < 25 ? paper_white : blue;
+  };
+  auto white_mm2 = [](const RgbaImage& picture) {
+    const Document document = document_from_svg(trace_to_svg(picture, {}).svg, "white");
+    double sum = 0;
+    for (const DesignObject& object : document.objects)
+      sum += object.svg_rgb == paper_white ? measure_shape(object.outline.rings).area_mm2 : 0;
+    return sum;
+  };
+  EXPECT_NEAR(white_mm2(painted_picture(80, 80, shield)), 314, 5);
+  EXPECT_GT(white_mm2(painted_picture(80, 80, flag)), 1900);
 }
 
 TEST(TraceToSvg, LeavesThePaperOfAScanBareAndItsInkAsItIs) {
