@@ -31,6 +31,9 @@ TEST_F(Logos, AreToldFromPhotos) {
       run.errors.starts_with("me.png: Its many shades become patches of plain color. For a photo, use "
                              "`purnel photo`.\n"))
       << run.errors;
+
+  program.write("white.png", as_text(png_of(ring_picture(paper_white, Paint()))));
+  EXPECT_EQ(program.run({"info", "white.png"}).errors.find("many shades"), std::string::npos);
 }
 
 TEST_F(Logos, AreMadeToFitTheHoop) {
