@@ -282,8 +282,7 @@ SewnSection place_object(const TravelPlan& plan, const PlanWorkItem& item, const
   PieceJoiner joiner(plan, state, placed.params, letters_of(item, plan.settings), section);
   if (has_pieces(stitches)) {
     ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, searches).run();
-    if (item.body && item.body->params.kind == StitchKind::Cross)
-      share_out_crosses(plan.outlines.objects(), item, section);
+    if (!item.crosses.cells.empty()) share_out_crosses(item, section);
   }
   section.after = joiner.end_object(placed.params);
   return section;

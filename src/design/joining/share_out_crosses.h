@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "design/joining/sewn_section.h"
 #include "design/order/together/work_items.h"
 
@@ -9,7 +7,6 @@ namespace purnel {
 
 /// Of squares that were sewn as one cross stitch: tells whose each stitch is, and how many each of them has.
 /// One too small for a cross has none.
-void share_out_crosses(const std::vector<DesignObject>& objects, const PlanWorkItem& item,
-                       SewnSection& section);
+void share_out_crosses(const PlanWorkItem& item, SewnSection& section);
 
 }  // namespace purnel

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <ranges>
 
+#include "base/budget.h"
+#include "base/numbers.h"
 #include "design/objects/object_bounds.h"
 #include "design/order/together/alike_objects.h"
 #include "design/stitch_lengths.h"
@@ -34,6 +38,50 @@ bool is_within_limits(const Box& box, double cell) {
   const Point cells = box_size(box) / cell + Point{2, 2};
   return cells.x * cells.y <= most_cross_cells.number;
 }
+
+/// Whose each cell in a box is: the first object's that has it.
+class CellOwners {
+ public:
+  CellOwners(const Box& box, double size)
+      : left_(to_count<int>(std::floor(box.min.x / size))),
+        top_(to_count<int>(std::floor(box.min.y / size))) {
+    columns_ = to_count<std::size_t>(std::ceil(box.max.x / size) - left_);
+    const std::size_t cells = columns_ * to_count<std::size_t>(std::ceil(box.max.y / size) - top_);
+    spend(static_cast<double>(cells) / 4);
+    owners_.resize(cells, nobody);
+  }
+
+  void add(const CellRun& run, std::size_t object) {
+    std::size_t place = static_cast<std::size_t>(run.row - top_) * columns_;
+    place += static_cast<std::size_t>(run.left - left_);
+    for (int column = run.left; column < run.right; ++column, ++place) {
+      std::uint32_t& owner = owners_.at(place);
+      if (owner == nobody) owner = static_cast<std::uint32_t>(object);
+    }
+  }
+
+  std::vector<OwnCells> cells() const {
+    std::vector<OwnCells> cells;
+    int row = top_;
+    for (std::size_t first = 0; first < owners_.size(); first += columns_, ++row) {
+      std::uint32_t before = nobody;
+      for (std::size_t x = 0; x < columns_; ++x) {
+        const std::uint32_t owner = owners_[first + x];
+        const int column = left_ + static_cast<int>(x);
+        if (owner != nobody && owner != before) cells.push_back({{row, column, column}, owner});
+        if (owner != nobody) ++cells.back().cells.right;
+        before = owner;
+      }
+    }
+    return cells;
+  }
+
+ private:
+  static constexpr std::uint32_t nobody = 0xffffffff;
+  int left_, top_;
+  std::size_t columns_ = 0;
+  std::vector<std::uint32_t> owners_;  // row by row
+};
 
 }  // namespace
 
@@ -72,20 +120,36 @@ std::vector<std::size_t> united_crosses_scan(const std::vector<DesignObject>& ob
   });
 }
 
-DesignObject united_crosses(const std::vector<DesignObject>& objects, std::span<const std::size_t> run) {
-  DesignObject united = merged_settings(objects, run);
-  united.outline.fill_rule = FillRule::NonZero;
-  united.outline.rings.clear();
+UnitedCrosses united_crosses(const std::vector<DesignObject>& objects, std::span<const std::size_t> run) {
+  UnitedCrosses united;
+  Box box = empty_box;
+  for (std::size_t index : run) box = box_around(box, box_around(objects.at(index).outline.rings));
+  CellOwners owners(box, cross_cell(objects.at(run.front()).params));
   for (std::size_t index : run) {
+    std::size_t& count = united.counts.emplace_back();
     const std::optional<CrossCells> cells = cross_cells(objects.at(index));
     if (!cells) continue;
-    for (const auto& [row, left, right] : cells->runs) {
-      const double size = cells->size, top = row * size, bottom = top + size;
-      united.outline.rings.push_back(
-          {{left * size, top}, {right * size, top}, {right * size, bottom}, {left * size, bottom}});
+    for (const CellRun& cell_run : cells->runs) {
+      owners.add(cell_run, index);
+      count += static_cast<std::size_t>(cell_run.right - cell_run.left);
     }
   }
+  united.cells = owners.cells();
   return united;
+}
+
+DesignObject object_with_crosses(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
+                                 const UnitedCrosses& united) {
+  DesignObject object = merged_settings(objects, run);
+  object.outline.fill_rule = FillRule::NonZero;
+  object.outline.rings.clear();
+  const double size = cross_cell(object.params);
+  for (const auto& [row, left, right] : united.cells | std::views::transform(&OwnCells::cells)) {
+    const double top = row * size, bottom = top + size;
+    object.outline.rings.push_back(
+        {{left * size, top}, {right * size, top}, {right * size, bottom}, {left * size, bottom}});
+  }
+  return object;
 }
 
 }  // namespace purnel

@@ -29,7 +29,22 @@ bool lie_on_each_other(const CrossCells& a, const CrossCells& b);
 std::vector<std::size_t> united_crosses_scan(const std::vector<DesignObject>& objects,
                                              std::span<const std::size_t> order, std::size_t start);
 
-/// One object for such a run. Each member gets the cells that it would have by itself.
-DesignObject united_crosses(const std::vector<DesignObject>& objects, std::span<const std::size_t> run);
+/// Neighbouring cells of one object.
+struct OwnCells {
+  CellRun cells;
+  std::size_t object = 0;
+};
+
+/// The crosses of such a run. Each object has the cells that it would have by itself.
+struct UnitedCrosses {
+  std::vector<OwnCells> cells;      // by row and column; one that several objects have is the first one's
+  std::vector<std::size_t> counts;  // of each object, with the cells that it shares
+};
+
+UnitedCrosses united_crosses(const std::vector<DesignObject>& objects, std::span<const std::size_t> run);
+
+/// One object that is sewn in place of the run.
+DesignObject object_with_crosses(const std::vector<DesignObject>& objects, std::span<const std::size_t> run,
+                                 const UnitedCrosses& united);
 
 }  // namespace purnel

@@ -1,7 +1,6 @@
 #include "design/order/together/work_items.h"
 
 #include "design/order/together/rail_satins.h"
-#include "design/order/together/united_crosses.h"
 
 namespace purnel {
 
@@ -14,7 +13,8 @@ std::vector<PlanWorkItem> work_items(const std::vector<DesignObject>& objects,
     if (!item.members.empty()) {
       item.body = merged_rail_satins(objects, item.members);
     } else if (item.members = united_crosses_scan(objects, order, position); !item.members.empty()) {
-      item.body = united_crosses(objects, item.members);
+      item.crosses = united_crosses(objects, item.members);
+      item.body = object_with_crosses(objects, item.members, item.crosses);
     } else {
       item.members = {order[position]};
     }

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "design/order/together/united_crosses.h"
 #include "document/design_object.h"
 
 namespace purnel {
@@ -15,6 +16,7 @@ struct PlanWorkItem {
   std::vector<std::size_t> members;  // never empty; the first one stands for all of them
   std::size_t position = 0;          // of the first member in the sewing order; the others follow it
   std::optional<DesignObject> body;  // several members merged into one, which is sewn in their place
+  UnitedCrosses crosses = {};        // of members that are cross stitch
 
   /// The place in the sewing order after the last member.
   std::size_t next_position() const { return position + members.size(); }

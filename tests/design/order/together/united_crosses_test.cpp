@@ -59,6 +59,36 @@ TEST(UnitedCrosses, SquaresWithSomethingOfTheirOwnStayApart) {
   }
 }
 
+TEST(UnitedCrosses, CrossesOfDifferentSizesKeepTheirOrderWhereTheyMeet) {
+  struct Case {
+    const char* what;
+    CellRun large;  // three times as wide
+    bool meet;
+  };
+  const CrossCells small{cell / 3, {{3, 3, 6}, {4, 3, 6}}};
+  for (const Case& c : {
+           Case{"on them", {1, 1, 2}, true},
+           Case{"right of them", {1, 2, 3}, false},
+           Case{"left of them", {1, 0, 1}, false},
+           Case{"above them", {0, 1, 2}, false},
+           Case{"below them", {2, 1, 2}, false},
+           Case{"in a row that reaches them", {1, 0, 5}, true},
+       }) {
+    EXPECT_EQ(lie_on_each_other(small, {cell, {c.large}}), c.meet) << c.what;
+    EXPECT_EQ(lie_on_each_other({cell, {c.large, {9, 9, 10}, {9, 11, 12}}}, small), c.meet) << c.what;
+  }
+}
+
+TEST(UnitedCrosses, SquaresOnOneSpotTakeNoMoreWorkThanOne) {
+  const std::vector<DesignObject> objects(100,
+                                          area(StitchKind::Cross, {rectangle(0, 0, 4 * cell, 4 * cell)}));
+  const StitchedDesign design = compile_design("", objects, {});
+  EXPECT_FALSE(design.left_out(99));
+  const std::vector<PlanWorkItem> items = work_items(objects, design.order);
+  ASSERT_EQ(items.size(), 1U);
+  EXPECT_EQ(items[0].body->outline.rings.size(), 4U);  // the rows
+}
+
 TEST(UnitedCrosses, EachObjectHasTheCrossesThatItWouldHaveAlone) {
   const std::vector<DesignObject> objects = {
       square(0, 0, red, cell / 2),                                  // half a cell aside
