@@ -61,5 +61,26 @@ TEST(WholeLines, ComeAfterTheFillsThatEndAtTheirSide) {
     EXPECT_EQ(order_with_whole_lines(c.objects), c.order) << c.what;
 }
 
+TEST(WholeLines, AnOutlineInItsFillsColourStaysWithThatUnlessItShowsAlone) {
+  const DesignObject sign = fill(0, 0, 300, 300, brown), bar = fill(100, 2, 30, 296);
+  DesignObject outline = drawn_line(rectangle(0, 0, 300, 300));
+  outline.outline.lines[0].closed = true;
+  DesignObject other = outline;
+  other.thread_rgb = red;
+  struct Case {
+    const char* what;
+    std::vector<DesignObject> objects;
+    bool is_moved;
+  };
+  for (const Case& c : {
+           Case{"round a bar", {sign, outline, bar}, false},
+           Case{"drawn before its fill", {outline, sign, bar}, false},
+           Case{"beside the next stripe of a flag", {sign, outline, fill(0, 300, 300, 300)}, false},
+           Case{"round another half", {sign, outline, fill(0, 150, 300, 150)}, true},
+           Case{"in another colour", {sign, other, bar}, true},
+       })
+    EXPECT_EQ(order_with_whole_lines(c.objects).back() != 2, c.is_moved) << c.what;
+}
+
 }  // namespace
 }  // namespace purnel
