@@ -11,8 +11,12 @@ namespace {
 
 constexpr double steps_in_unit = 10'000;
 
+/// In letters of a round size many points lie in the middle between two steps, where the place of the letter
+/// would decide which way they are rounded.
+constexpr double up_from_middle = 1e-3;
+
 std::int64_t steps_of(double coordinate) {
-  return to_count<std::int64_t>(std::round(coordinate * steps_in_unit));
+  return to_count<std::int64_t>(std::round(coordinate * steps_in_unit + up_from_middle));
 }
 
 Point rounded(Point point) {

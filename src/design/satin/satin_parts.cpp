@@ -8,6 +8,7 @@
 #include "design/satin/column_cache.h"
 #include "design/satin/column_ends.h"
 #include "design/satin/crossing_rings.h"
+#include "design/satin/moved_shape.h"
 #include "design/satin/retraced_lines.h"
 #include "design/stitch_lengths.h"
 #include "geom/polygons/shapes.h"
@@ -180,6 +181,16 @@ bool encloses_nothing(const Ring& ring, FillRule rule) {
   return std::abs(signed_area(ring)) < least_area && shape_area(normalize_shape(alone, rule)) < least_area;
 }
 
+/// What rings that cross cover. It is worked out at the origin, where coordinates are rounded alike for each
+/// copy of a joined word.
+Shape united_at_origin(const Shape& crossing, FillRule rule) {
+  const MovedShape moved = move_to_origin(crossing).value();
+  Shape united = normalize_shape(moved.rings, rule);
+  for (Ring& ring : united)
+    for (Point& point : ring) point += moved.origin;
+  return united;
+}
+
 /// Letters whose contours cross go back to their places among the others.
 void put_in_drawn_order(std::vector<std::vector<SatinPart>>& lists, const Shape& first_rings,
                         const Shape& drawn) {
@@ -197,7 +208,7 @@ std::vector<SatinPart> area_parts(const DesignObject& object) {
   Shape plain = rings_that_bound(rings.plain, rule);
   std::erase_if(plain, [rule](const Ring& ring) { return encloses_nothing(ring, rule); });
   std::vector<Shape> united;
-  for (const Shape& group : rings.crossing) united.push_back(normalize_shape(group, rule));
+  for (const Shape& group : rings.crossing) united.push_back(united_at_origin(group, rule));
 
   ColumnMethod method = column_method(object.params);
   std::vector<std::vector<Shape>> shapes;

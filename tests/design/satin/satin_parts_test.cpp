@@ -105,6 +105,23 @@ TEST(SatinParts, ACopyElsewhereIsCutAlikeAndKeepsItsOwnPoints) {
   EXPECT_NE(std::ranges::find(copied_rails, copy[7]), copied_rails.end());
 }
 
+TEST(SatinParts, AWordThatComesAgainIsPaidForOnce) {
+  // Half a step and a hair beyond: rounded where they lie, no two copies would be alike.
+  const Shape word = {rectangle(0, 0, 23.40005, 151.7), rectangle(11.23455, 60.3, 130.00015, 21.1)};
+  auto cost = [&word](int copies) {
+    Budget whole(Budget::least_steps, "too much");
+    Shape all;
+    for (int i = 0; i < copies; ++i)
+      for (Ring ring : word) {
+        for (Point& point : ring) point += i * Point{1000.0 / 3, 0.123456789};
+        all.push_back(std::move(ring));
+      }
+    parts_of(std::move(all));
+    return whole.spent();
+  };
+  EXPECT_LT(cost(10), 1.5 * cost(1));
+}
+
 TEST(SatinParts, AStemReachesIntoTheBarThatItMeets) {
   int ends = 0;
   for (const SatinPart& part : parts_of({letter_t()})) {
