@@ -9,8 +9,8 @@ namespace purnel {
 /// there, and one small line is enough: a text is sewn in one stitch.
 ///
 /// Text in single lines is no fill. Where somebody named a stitch or placed stitches, these stay. So does
-/// text where there is more of it than satin has time for, such as a page of Chinese; that with low capitals
-/// is the last to stay a fill.
+/// text where there is more of it than satin has time for, such as a page of Chinese or of joined letters;
+/// that with low capitals is the last to stay a fill.
 void sew_text_in_satin(const SvgTree& tree, ReadObjects& read);
 
 }  // namespace purnel

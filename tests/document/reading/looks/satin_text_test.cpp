@@ -48,6 +48,18 @@ TEST(SatinText, IsSmallTextFirstWhereThereIsTooMuch) {
   EXPECT_EQ(document.objects.back().params.kind, StitchKind::Satin);
 }
 
+TEST(SatinText, HasFewerWordsWhereTheirLettersAreJoined) {
+  auto kind_of_words = [](int count, const std::string& spacing) {
+    std::string words;
+    for (int i = 0; i < count; ++i) words += std::to_string(1234 + 7 * i) + ' ';
+    return kind_of_first("<text font-family='Liberation Serif' font-size='10' letter-spacing='" + spacing +
+                         "'>" + words + "</text>");
+  };
+  EXPECT_EQ(kind_of_words(300, "0"), StitchKind::Satin);
+  EXPECT_EQ(kind_of_words(300, "-2"), StitchKind::Fill);
+  EXPECT_EQ(kind_of_words(50, "-2"), StitchKind::Satin);
+}
+
 TEST(SatinText, NamesNoStitchInTheText) {
   Document document = design_of("<text id='a_a=5' " + small + ">H</text>");
   sync_source(document);
