@@ -39,12 +39,25 @@ double capital_height(const PositionedGlyph& glyph, const Transform& to_pixels) 
          length(Point{frame.a, frame.b});
 }
 
-bool has_small_letters(const SvgNode& node) {
-  const SvgText& text = *node.text;
-  return std::ranges::any_of(text.glyphs, [&](const PositionedGlyph& glyph) {
+using Glyphs = std::vector<const PositionedGlyph*>;
+
+/// Those by which a text is judged: letters and digits, where it has any. A heart is broad beside them in any
+/// font.
+Glyphs telling_glyphs(const SvgText& text) {
+  Glyphs visible, letters;
+  for (const PositionedGlyph& glyph : text.glyphs) {
     const TextElement& element = text.elements[glyph.element];
-    return element.visible && element.fill && is_visible_character(text.characters[glyph.start]) &&
-           capital_height(glyph, node.transform) < lowest_filled_capitals;
+    const char32_t c = text.characters[glyph.start];
+    if (!element.visible || !element.fill || !is_visible_character(c)) continue;
+    visible.push_back(&glyph);
+    if (is_letter_or_digit(c)) letters.push_back(&glyph);
+  }
+  return letters.empty() ? visible : letters;
+}
+
+bool are_low(const Glyphs& glyphs, const Transform& to_pixels) {
+  return std::ranges::any_of(glyphs, [&](const PositionedGlyph* glyph) {
+    return capital_height(*glyph, to_pixels) < lowest_filled_capitals;
   });
 }
 
@@ -53,6 +66,13 @@ Shape contours_of(const PositionedGlyph& glyph, const Transform& to_pixels) {
   for (LinePath& contour : flatten_path(glyph.font->outline(glyph.id), to_pixels * glyph.transform))
     contours.push_back(std::move(contour.points));
   return contours;
+}
+
+bool are_fine(const Glyphs& glyphs, const Transform& to_pixels) {
+  DesignObject letters;
+  for (const PositionedGlyph* glyph : glyphs)
+    std::ranges::move(contours_of(*glyph, to_pixels), std::back_inserter(letters.outline.rings));
+  return stroke_width({&letters}) <= widest_blurred;
 }
 
 /// What stands between two blanks, where letters may be joined.
@@ -106,10 +126,12 @@ void sew_text_in_satin(const SvgTree& tree, ReadObjects& read) {
     if (!object.is_text || !object.outline.is_area() || object.unasked_kind != StitchKind::Fill ||
         has_own_stitches(tree, object))
       continue;
-    object.has_low_capitals = has_small_letters(tree.node(object.source.node));
+    const SvgNode& node = tree.node(object.source.node);
+    const Glyphs glyphs = telling_glyphs(*node.text);
+    object.has_low_capitals = are_low(glyphs, node.transform);
     if (object.has_low_capitals)
       small.push_back(&object);
-    else if (stroke_width({&object}) <= widest_blurred)
+    else if (are_fine(glyphs, node.transform))
       fine.push_back(&object);
   }
   try {

@@ -21,6 +21,8 @@ TEST(SatinText, HasFineStrokesOrLowCapitals) {
       {"<text " + small + ">lj</text>", Satin},
       {"<text " + large + ">ace</text>", Satin},
       {"<text " + bold + ">ace</text>", Fill},
+      {"<text " + large + ">I ♥♥♥♥♥</text>", Satin},
+      {"<text " + large + ">♥</text>", Fill},
       {"<text " + bold + " transform='rotate(30) scale(5 .5)'>H</text>", Satin},
       {"<text " + bold + ">Large<tspan x='0' y='9' font-size='5'>small</tspan></text>", Satin},
       {"<text " + bold + ">Large<tspan x='0' y='9' font-size='5'> </tspan></text>", Fill},
