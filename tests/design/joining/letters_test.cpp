@@ -141,10 +141,22 @@ TEST(SatinText, KeepsItsDotsApart) {
   EXPECT_EQ(SewnLetters(letter({rectangle(-10, -36, 29, 29)})).trims(), 0u) << "no dot, but a letter";
   EXPECT_EQ(SewnLetters(letter({rectangle(0, -12, 9, 9)})).trims(), 0u) << "the stitches close such a gap";
 
-  DesignObject tiny_text =
-      area(StitchKind::Satin, {rectangle(0, 0, 9, 12), rectangle(16, 0, 9, 12), rectangle(32, 0, 9, 12)});
-  tiny_text.is_text = true;
-  EXPECT_EQ(SewnLetters(tiny_text).trims(), 0u);
+  auto text = [](Shape areas) {
+    DesignObject object = area(StitchKind::Satin, std::move(areas));
+    object.is_text = true;
+    return object;
+  };
+  EXPECT_EQ(SewnLetters(text({rectangle(0, 0, 50, 9), rectangle(57, 0, 9, 9)})).trims(), 1u) << "runs down";
+  Shape mostly_dots = {rectangle(0, 0, 9, 50)};
+  for (double x : {-24, -8, 8, 24}) mostly_dots.push_back(rectangle(x, -16, 9, 9));
+  EXPECT_EQ(SewnLetters(text(mostly_dots)).trims(), 4u);
+  EXPECT_EQ(SewnLetters(text({rectangle(0, 0, 9, 40), rectangle(16, 31, 300, 9)})).trims(), 0u)
+      << "a small letter beside joined ones is no dot";
+
+  EXPECT_EQ(
+      SewnLetters(text({rectangle(0, 0, 9, 12), rectangle(16, 0, 9, 12), rectangle(32, 0, 9, 12)})).trims(),
+      0u)
+      << "tiny letters are none either";
 
   PlanSettings sewn_across;
   sewn_across.connect = 30;
