@@ -89,6 +89,7 @@ TEST(Families, AreFollowedByTheirClass) {
 TEST(Coverage, AFewGreekLettersForFormulasMakeNoGreekFont) {
   FontFace latin = face({"Latin"}, "latin", {}, U"AneΔμ");
   EXPECT_EQ(lacked_scripts(latin, U"Anneé ♥ Δήμος"), std::set<std::string_view>{"Grek"});
+  EXPECT_EQ(lacked_scripts(latin, U"Δμος"), std::set<std::string_view>()) << "half of them are enough";
 }
 
 TEST(Coverage, ListsEachMissingLetterOnce) {
