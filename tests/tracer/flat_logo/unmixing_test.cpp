@@ -176,6 +176,17 @@ RgbaImage with_coarse_colours(RgbaImage picture) {
   return picture;
 }
 
+/// "HHHHHHHH", of which the last letter may have another ink.
+RgbaImage painted_word(Rgb ground, Rgb ink, Rgb last_ink) {
+  auto paint_at = [&](Point p) {
+    const double x = std::fmod(p.x, 9);
+    const bool is_letter = holds({{9, 10}, {81, 22}}, p) && x < 7;
+    if (!is_letter || (x > 1 && x < 5 && (p.y < 15 || p.y > 17))) return ground;
+    return p.x < 72 ? ink : last_ink;
+  };
+  return painted_picture(90, 32, paint_at, 1);
+}
+
 TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
   constexpr Rgb orange = {190, 110, 40}, green = {60, 100, 70}, pale = {230, 240, 240},
                 dark_green = {11, 93, 59}, dark_grey = {51, 51, 51};
@@ -188,12 +199,7 @@ TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
                            {paper_white, grey, {black, orange}, {grey}},
                            {pale, green, {pale, orange}, {green}},
                            {paper_white, dark_green, {dark_grey}, {dark_green}}}) {
-    auto paint_at = [&](Point p) {  // "HHHHHHHH"
-      const double x = std::fmod(p.x, 9);
-      const bool is_letter = holds({{9, 10}, {81, 22}}, p) && x < 7;
-      return is_letter && (x < 1 || x > 5 || (p.y > 15 && p.y < 17)) ? word.ink : word.ground;
-    };
-    const RgbaImage drawn = painted_picture(90, 32, paint_at, 1);
+    const RgbaImage drawn = painted_word(word.ground, word.ink, word.ink);
     LogoPicture picture = build_logo_picture(with_coarse_colours(drawn), 1);
     const std::vector<Rgb> new_inks = restore_colours(picture, unmix_palette(word.palette, true));
     ASSERT_EQ(new_inks.size(), word.new_inks.size());
@@ -205,6 +211,16 @@ TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
       farthest =
           std::max(farthest, squared_distance(picture.pixels[cell].colour(), expected.pixels[cell].colour()));
     EXPECT_LT(std::sqrt(farthest), 0.1);
+  }
+}
+
+TEST(RestoredColours, LeaveALetterOfASecondInkInItsOwn) {
+  constexpr Rgb red = {200, 30, 30}, blue = {0, 90, 200};  // equally dark
+  LogoPicture picture = build_logo_picture(with_coarse_colours(painted_word(paper_white, red, blue)), 1);
+  restore_colours(picture, unmix_palette(std::vector{red, blue}, true));
+  for (std::size_t y = 10; y < 22; ++y) {
+    const LogoColour colour = picture.pixels[y * 90 + 72].colour();
+    EXPECT_GT(colour.b, colour.r) << y;
   }
 }
 
