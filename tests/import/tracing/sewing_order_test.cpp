@@ -49,8 +49,8 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
       {region({rectangle(0, 0, 700, 700), rectangle(30, 30, 640, 640)}, red, 0),
        region({rectangle(100, 100, 400, 30)}, red, 1), region({rectangle(100, 200, 400, 4)}, red, 2),
        region({rectangle(100, 300, 300, 300)}, red, 3),
-       // Their mean widths are 4.95 and 5.04 mm.
-       region({rectangle(520, 50, 54, 600)}, red, 4), region({rectangle(600, 50, 55, 600)}, blue, 5),
+       // Their mean widths are 4.95 and 5.04 mm. The blue one borders on the frame.
+       region({rectangle(520, 50, 54, 600)}, red, 4), region({rectangle(615, 50, 55, 600)}, blue, 5),
        // A T that is thin on the whole, but its bar is a column of 7 mm.
        region({{{800, 0}, {1000, 0}, {1000, 70}, {920, 70}, {920, 900}, {880, 900}, {880, 70}, {800, 70}}},
               black, 6)},
@@ -64,6 +64,18 @@ TEST(SewingOrder, MarksStripsForSatinAndSewsAFrameLast) {
                                     {4, Layer::Details, true},
                                     {6, Layer::Details, false},
                                     {0, Layer::Frames, true}}));
+}
+
+TEST(SewingOrder, SewsTheInsideOfALetterWithTheGroundUnlessItsThreadIsNeededOnAnotherArea) {
+  const Ring letter = rectangle(20, 20, 36, 88), inside = rectangle(34, 34, 8, 60),
+             blue_area = rectangle(100, 50, 200, 200), blue_line = rectangle(400, 100, 10, 100),
+             red_line = rectangle(150, 100, 10, 100);
+  std::vector<TracedItem> items = {region({rectangle(0, 0, 600, 300), letter, blue_area, blue_line}, red, 0),
+                                   region({letter, inside}, black, 1), region({inside}, red, 2),
+                                   region({blue_area, red_line}, blue, 3), region({blue_line}, blue, 4)};
+  EXPECT_EQ(order_of(items), (Numbers{0, 2, 3, 4, 1}));
+  items.push_back(region({red_line}, red, 5));
+  EXPECT_EQ(order_of(items), (Numbers{0, 3, 4, 1, 2}));
 }
 
 TEST(SewingOrder, SewsADrawingInSatinWhoseLinesMeet) {
