@@ -1,10 +1,12 @@
 #include "design/order/covering/joined_rims.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/budget.h"
 #include "design/objects/fault_note.h"
 #include "design/objects/object_bounds.h"
+#include "design/order/covering/soft_edges.h"
 #include "design/order/covering/unseen_lines.h"
 #include "document/reading/inheritance.h"
 #include "document/reading/looks/shared_threads.h"
@@ -12,6 +14,7 @@
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "geom/simplify.h"
 #include "params/threads/colour_difference.h"
 #include "params/threads/thread_width.h"
 
@@ -47,6 +50,13 @@ Shape united(const Shape& a, const Shape& b) {
   return union_shapes(std::vector{a, b});
 }
 
+/// Of rims side by side whose edges were drawn apart by a hair, hundreds of slivers are left between them.
+Shape without_slivers(Shape rims) {
+  constexpr double largest = 1, tolerance = 0.2;
+  std::erase_if(rims, [](const Ring& ring) { return std::abs(signed_area(ring)) < largest; });
+  return simplify_rings(rims, tolerance);
+}
+
 /// What a layer shows of itself and in place of others.
 struct Shown {
   Shape area;
@@ -57,18 +67,23 @@ class RimJoiner {
  public:
   RimJoiner(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
             const std::vector<bool>& left_out, std::vector<CutOutline>& cuts)
-      : objects_(objects), layers_(layers), cuts_(cuts), areas_(layers.size()), taken_over_(layers.size()) {
-    for (std::size_t index : layers) {
-      bool is_sewn = !left_out[index] && !is_switched_off(objects[index].params);
-      boxes_.push_back(is_sewn ? object_bounds(objects[index]) : empty_box);
-    }
-  }
+      : objects_(objects),
+        layers_(layers),
+        cuts_(cuts),
+        boxes_(boxes_of_sewn(objects, layers, left_out)),
+        soft_edges_(objects, layers, boxes_),
+        areas_(layers.size()),
+        taken_over_(layers.size()) {}
 
   /// All layers above have been asked already.
   void join(std::size_t place, const Shape& rim) {
     Shown own = taken_over_[place];
-    own.area = united(own.area, rim);
+    own.area = without_slivers(united(own.area, rim));
     if (!rim.empty()) own.colours.push_back(colour_of(place));
+    if (soft_edges_.is_soft_edge(place, own.area)) {
+      leave_to_ground(place, own);
+      return;
+    }
     const bool is_wide = !is_narrow(own.area, narrowest_band);
     auto is_like = [&](std::size_t below) {
       return is_wide ? is_next_step(below, place) && passes_for(below, own.colours, widest_shade)
@@ -97,7 +112,7 @@ class RimJoiner {
       own.colours.clear();  // on an edge that nobody sees, a colour is lost
     }
     if (heir) {
-      hand_over(place, std::move(own), heir->place);
+      hand_over(to_sew(place), own, heir->place);
     } else if (!bare.empty()) {
       bare = united(bare, bare_);
       if (!hardly_shows(bare)) return;
@@ -112,6 +127,17 @@ class RimJoiner {
   }
 
  private:
+  static std::vector<Box> boxes_of_sewn(const std::vector<DesignObject>& objects,
+                                        std::span<const std::size_t> layers,
+                                        const std::vector<bool>& left_out) {
+    std::vector<Box> boxes;
+    for (std::size_t index : layers) {
+      bool is_sewn = !left_out[index] && !is_switched_off(objects[index].params);
+      boxes.push_back(is_sewn ? object_bounds(objects[index]) : empty_box);
+    }
+    return boxes;
+  }
+
   CutOutline& cut(std::size_t place) { return cuts_[layers_[place]]; }
   Lab colour_of(std::size_t place) const { return srgb_to_lab(objects_[layers_[place]].thread_rgb); }
 
@@ -131,12 +157,14 @@ class RimJoiner {
     return ciede2000(colour_of(below), colour_of(place)) < told_apart;
   }
 
-  void hand_over(std::size_t place, Shown shown, std::size_t heir) {
-    auto to_sew = [&](std::size_t layer) {
-      const ObjectOutline& own = objects_[layers_[layer]].outline;
-      return cut(layer).left ? cut(layer).left->rings : normalize_shape(own.rings, own.fill_rule);
-    };
-    Shape rings = united(to_sew(heir), to_sew(place));
+  Shape to_sew(std::size_t place) {
+    const ObjectOutline& own = objects_[layers_[place]].outline;
+    return cut(place).left ? cut(place).left->rings : normalize_shape(own.rings, own.fill_rule);
+  }
+
+  /// Makes a layer sew `more` than its own, and show this much of it.
+  void hand_over(const Shape& more, const Shown& shown, std::size_t heir) {
+    Shape rings = united(to_sew(heir), more);
     cut(heir).left = ObjectOutline{};
     cut(heir).left->rings = std::move(rings);
     cut(heir).covers_others = true;
@@ -146,10 +174,25 @@ class RimJoiner {
       if (std::ranges::find(taken.colours, colour) == taken.colours.end()) taken.colours.push_back(colour);
   }
 
+  /// Whatever was drawn below a rim is sewn in its place, and nothing on bare cloth.
+  void leave_to_ground(std::size_t place, const Shown& own) {
+    Shape rest = to_sew(place);
+    for (std::size_t below = place; below-- > 0 && !hardly_shows(rest);) {
+      if (!overlap(boxes_[below], box_around(rest))) continue;
+      Shape part = intersect_shapes(area(below), FillRule::NonZero, rest);
+      if (hardly_shows(part)) continue;
+      rest = subtract_shapes(rest, FillRule::NonZero, part);
+      if (can_be_cut(objects_[layers_[below]]))
+        hand_over(part, {intersect_shapes(own.area, FillRule::NonZero, part), own.colours}, below);
+    }
+    cut(place).left = ObjectOutline{};
+  }
+
   const std::vector<DesignObject>& objects_;
   std::span<const std::size_t> layers_;
   std::vector<CutOutline>& cuts_;
   std::vector<Box> boxes_;
+  SoftEdges soft_edges_;
   std::vector<std::optional<Shape>> areas_;
   std::vector<Shown> taken_over_;
   Shape bare_;  // cloth that shows in place of rims

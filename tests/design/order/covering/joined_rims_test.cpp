@@ -62,7 +62,7 @@ TEST(JoinedRims, AGradientInStepsIsSewnInAFewBands) {
 }
 
 TEST(JoinedRims, OnlyANarrowRimOfNearlyTheSameColourIsLeftToItsNeighbour) {
-  const Rgb ground{200, 0, 0}, shade{180, 0, 0}, hardly_other{195, 0, 0};
+  const Rgb ground{200, 0, 0}, shade{180, 0, 0}, hardly_other{195, 0, 0}, blurred = mixed(ground, blue, 0.5);
   auto named = [](DesignObject fill) {
     fill.unasked_kind.reset();
     return fill;
@@ -80,6 +80,9 @@ TEST(JoinedRims, OnlyANarrowRimOfNearlyTheSameColourIsLeftToItsNeighbour) {
            Case{"3.2 mm of that", drawn_fill(100, 68, 200, 100, hardly_other), true},
            Case{"0.8 mm of another colour", drawn_fill(100, 92, 200, 100, blue), true},
            Case{"0.05 mm of another colour", drawn_fill(100, 99.5, 200, 100, blue), false},
+           Case{"0.3 mm in which the colours beside it blur", drawn_fill(97, 97, 206, 206, blurred), false},
+           Case{"0.5 mm of that", drawn_fill(95, 95, 210, 210, blurred), true},
+           Case{"0.3 mm of a colour between others", drawn_fill(97, 97, 206, 206, {0, 200, 0}), true},
            Case{"a fill that was asked for", named(drawn_fill(100, 92, 200, 100, shade)), true},
            Case{"a narrow shape that lies open", drawn_fill(100, 92, 200, 10, shade), true},
        }) {
@@ -87,6 +90,21 @@ TEST(JoinedRims, OnlyANarrowRimOfNearlyTheSameColourIsLeftToItsNeighbour) {
         sewn({drawn_fill(0, 0, 400, 400, ground), c.fill, drawn_fill(100, 100, 200, 200, blue)});
     EXPECT_EQ(!shapes[1].empty(), c.is_sewn) << c.what;
     EXPECT_NEAR(shape_area(union_shapes(shapes)), 400 * 400, 1) << c.what;
+  }
+}
+
+TEST(JoinedRims, TheSoftEdgeOfAPictureIsSewnOnlyWhereASeamWouldOpen) {
+  const Rgb dark{40, 40, 40}, middle{120, 120, 120}, pale{200, 200, 200};
+  DesignObject beside = drawn_fill(0, 0, 400, 400, pale);
+  beside.outline.fill_rule = FillRule::EvenOdd;
+  beside.outline.rings.push_back(rectangle(97, 97, 206, 206));
+  for (bool is_on_cloth : {true, false}) {
+    std::vector<DesignObject> drawn{drawn_fill(98, 98, 204, 204, pale), drawn_fill(99, 99, 202, 202, middle),
+                                    drawn_fill(100, 100, 200, 200, dark)};
+    if (!is_on_cloth) drawn = {beside, drawn_fill(97, 97, 206, 206, middle), drawn.back()};
+    std::vector<Shape> shapes = sewn(drawn);
+    EXPECT_EQ(shapes[1].empty(), is_on_cloth);
+    EXPECT_EQ(shapes[0].empty(), is_on_cloth);
   }
 }
 
