@@ -27,6 +27,16 @@ TEST(CutOut, LeavesOfEachRegionWhatShows) {
   EXPECT_EQ(areas_of(items), (std::vector<double>{50, 100}));
 }
 
+TEST(CutOut, LeavesNoSliverBesideANeighbourButDrawnHairlines) {
+  // The tail is 0.3 pixels wide, the line between the blocks 0.4.
+  const Ring blocks = {{200, 0},   {300, 0},   {300, 49.8}, {400, 49.8}, {400, 0},   {500, 0},
+                       {500, 100}, {400, 100}, {400, 50.2}, {300, 50.2}, {300, 100}, {200, 100}};
+  std::vector items = {region({rectangle(0, 0, 100, 100)}, red), region({blocks}, blue),
+                       region({rectangle(0.3, 20, 99.7, 80), rectangle(200, 0, 100, 20)}, black)};
+  cut_out_regions(items, 1);
+  EXPECT_EQ(areas_of(items), (std::vector<double>{20, 180.4, 99.76}));
+}
+
 TEST(WhiteRegions, StayBareButForWordsOnAColour) {
   const Shape badge = {rectangle(-20, -40, 200, 160)}, outline = {badge[0], rectangle(-15, -35, 190, 150)};
   for (const auto& [around, sewn] : {std::pair(badge, 7U), std::pair(outline, 1U)}) {
