@@ -15,4 +15,8 @@ bool may_be_rails(const DesignObject& object);
 /// length, is left out.
 std::vector<SatinPart> satin_parts(const DesignObject& object);
 
+/// What columns don't reach of a region, such as a limb at its side. The threads at their edge hide what is
+/// narrower than they are thick.
+std::vector<Shape> missed_areas(const Shape& region, const Shape& covered);
+
 }  // namespace purnel

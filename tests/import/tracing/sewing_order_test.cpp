@@ -87,6 +87,19 @@ TEST(SewingOrder, SewsADrawingInSatinWhoseLinesMeet) {
   }
 }
 
+TEST(SewingOrder, SewsADrawingAsAFillWhereSatinWouldLeaveAHole) {
+  // In the middle of a column along the line below it, the block would lose a corner.
+  const Ring around_block = {{20, 20},  {380, 20}, {380, 100}, {135, 100},
+                             {135, 60}, {60, 60},  {60, 100},  {20, 100}};
+  EXPECT_FALSE(order_traced_shapes({region({rectangle(0, 0, 400, 310), around_block,
+                                            rectangle(20, 120, 50, 100), rectangle(100, 120, 280, 100),
+                                            rectangle(20, 240, 178, 50), rectangle(210, 240, 178, 50)},
+                                           black)},
+                                   false)
+                   .at(0)
+                   .satin);
+}
+
 TEST(SewingOrder, SewsABoldWordInSatinThroughoutButNoEmblemBesideIt) {
   auto arch = [](double x) {
     return region({{{x, 0},
