@@ -126,6 +126,28 @@ TEST(SewingOrder, SewsABoldWordInSatinThroughoutButNoEmblemBesideIt) {
   EXPECT_TRUE(ordered[1].satin);
 }
 
+TEST(SewingOrder, SewsAWordAsFillsWhenOneLetterIsTooWideForSatin) {
+  auto arch = [](double x, double width, double foot) {
+    return region({{{x, 0},
+                    {x + width, 0},
+                    {x + width, 240},
+                    {x + width - 45, 240},
+                    {x + width - 45, 45},
+                    {x + 45, 45},
+                    {x + 45, 240 - foot},
+                    {x + foot, 240 - foot},
+                    {x + foot, 240},
+                    {x, 240}}},
+                  red);
+  };
+  for (double foot : {78, 82}) {
+    const std::vector<TracedItem> ordered =
+        order_traced_shapes({arch(0, 150, 45), arch(190, 170, foot), arch(400, 150, 45)}, false);
+    ASSERT_EQ(ordered.size(), 1U);
+    EXPECT_EQ(ordered[0].satin, foot == 78);
+  }
+}
+
 TEST(SewingOrder, KeepsTheThreadOfALettersAccentForLast) {
   EXPECT_EQ(
       order_of({square(300, black, 0), square(200, red, 1), region({rectangle(0, -150, 10, 31)}, black, 2),
