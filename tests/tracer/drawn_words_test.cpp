@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
+#include "geom/angles.h"
+#include "geom/transform.h"
 #include "support/rectangle.h"
 
 namespace purnel {
@@ -67,6 +72,30 @@ TEST(DrawnWords, MayBeACapitalAndJoinedLetters) {
   joined = normalize_shape(joined, FillRule::NonZero);
   EXPECT_EQ(words_of({letter('L', 10), joined}), Words({{0, 1}}));
   EXPECT_EQ(words_of({joined}), Words());
+}
+
+Shape turned(Shape area, double degrees) {
+  const double cos = std::cos(radians(degrees)), sin = std::sin(radians(degrees));
+  for (Ring& ring : area) std::ranges::transform(ring, ring.begin(), Transform{cos, sin, -sin, cos});
+  return area;
+}
+
+TEST(DrawnWords, AreKnownAllRoundWhereThatIsAsked) {
+  for (double angle : {0, 15, 45, 90, 170, 270, 310}) {
+    const std::vector<Shape> areas = {turned(letter('L', 0), angle), turned(letter('O', 40), angle),
+                                      turned(letter('U', 94), angle)};
+    EXPECT_EQ(find_words_all_round({&areas[0], &areas[1], &areas[2]}), Words({{0, 1, 2}})) << angle;
+    EXPECT_EQ(words_of(areas).empty(), angle > 0) << angle;
+  }
+}
+
+TEST(DrawnWords, MayRunRoundABadge) {
+  std::vector<Shape> arc;
+  std::vector<const Shape*> areas;
+  for (int i = 0; i < 16; ++i) arc.push_back(turned(letter("HULO"[i % 4], -20, -250), 15 * i));
+  for (const Shape& area : arc) areas.push_back(&area);
+  ASSERT_EQ(find_words_all_round(areas).size(), 1U);
+  EXPECT_EQ(find_words_all_round(areas).front().size(), arc.size());
 }
 
 TEST(DrawnWords, AreNoOtherShapesInARow) {

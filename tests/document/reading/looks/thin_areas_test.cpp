@@ -73,6 +73,7 @@ TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
   using enum StitchKind;
   EXPECT_EQ(kinds(letters), std::set({Run}));
   EXPECT_EQ(kinds(capital + letters), std::set({Satin}));
+  EXPECT_EQ(kinds("<g transform='rotate(-90 30 30)'>" + capital + letters + "</g>"), std::set({Satin}));
   EXPECT_EQ(kinds("<g id='name_fill'>" + capital + letters + "</g>"), std::set({Fill}));
   EXPECT_EQ(kinds("<g fill='red'>" + capital + "</g>" + letters), std::set({Satin}));
   const std::string of_parts =
