@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <vector>
 
 #include "import/tracing/traced_item.h"
@@ -16,9 +17,13 @@ struct WrittenText {
   double stroke_mm() const { return area_mm2 / length_mm; }
 };
 
+/// Whether one shape that looks like letters which a script joins is text. A curly line looks like them, too.
+enum class JoinedScript : std::uint8_t { MayBeDrawing, IsText };
+
 /// Rows of shapes are text if they hold a word by the rule for drawings. The rest may miss it: pixels leave
 /// small letters uneven.
-std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items);
+std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items,
+                                           JoinedScript joined_script = JoinedScript::MayBeDrawing);
 
 /// Words of any size by the rule for drawings, among the marked regions: the places of their letters. Dots
 /// are left out.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "geom/polygons/shapes.h"
 #include "import/tracing/items.h"
 #include "support/painted_picture.h"
 
@@ -46,6 +47,39 @@ TEST(WhiteRegions, StayBareButForWordsOnAColour) {
     remove_white_regions(items);
     EXPECT_EQ(items.size(), sewn);
   }
+}
+
+/// How many white areas on a badge are sewn?
+std::ptrdiff_t count_sewn(std::vector<TracedItem> white) {
+  std::vector items = {region({rectangle(-100, -100, 1000, 1000)}, blue)};
+  std::ranges::move(white, std::back_inserter(items));
+  cut_out_regions(items, 1);
+  remove_white_regions(items);
+  return std::ssize(items) - 1;
+}
+
+TEST(WhiteRegions, AreSewnAsWholeWords) {
+  std::vector<TracedItem> letters;  // strokes of 1.6 to 2.2 mm, and a dot
+  for (TracedItem& letter : word(9)) {
+    for (Ring& ring : letter.rings)
+      for (Point& point : ring) point = 2 * point;
+    letters.push_back(region(letter.rings, paper_white));
+  }
+  EXPECT_EQ(count_sewn(letters), 6);
+}
+
+TEST(WhiteRegions, AreSewnInAJoinedScriptToo) {
+  Shape joined = {rectangle(0, 70, 160, 8)};
+  for (double x : {0, 30, 60, 90, 120, 152}) joined.push_back(rectangle(x, 20, 8, 50));
+  joined.push_back(rectangle(128, 20, 24, 8));
+  std::vector<TracedItem> white = {region(normalize_shape(joined, FillRule::NonZero), paper_white)};
+  EXPECT_EQ(count_sewn(white), 1);
+  for (TracedItem& letter : word(4, paper_white)) {
+    for (Ring& ring : letter.rings)
+      for (Point& point : ring) point.y += 110;
+    white.push_back(region(letter.rings, paper_white));
+  }
+  EXPECT_EQ(count_sewn(white), 7);
 }
 
 TEST(Specks, MergeOnlyIntoAColourThatExplainsThem) {
