@@ -85,6 +85,11 @@ std::vector<WrittenText> find_white_text(const std::vector<TracedItem>& items) {
   std::vector<WrittenText> texts = find_written_text(items, JoinedScript::IsText);
   std::erase_if(texts,
                 [&](const WrittenText& text) { return !is_white_region(items[text.letters.front()]); });
+  // A badge has some fifty. To sew a page of them takes as long as all the rest.
+  constexpr std::size_t most_letters = 500;
+  std::size_t letters = 0;
+  for (const WrittenText& text : texts) letters += text.letters.size();
+  if (letters > most_letters) return {};
   std::erase_if(texts, [&](const WrittenText& text) { return !lie_on_colour(text.letters, items); });
   return texts;
 }

@@ -82,6 +82,18 @@ TEST(WhiteRegions, AreSewnInAJoinedScriptToo) {
   EXPECT_EQ(count_sewn(white), 7);
 }
 
+TEST(WhiteRegions, StayBareInAPageOfWords) {
+  std::vector<TracedItem> page;
+  for (int i = 0; i < 100; ++i) {
+    for (TracedItem& letter : word(4, paper_white)) {
+      for (Ring& ring : letter.rings)
+        for (Point& point : ring) point = point / 2 + Point{i % 10 * 80.0, i / 10 * 80.0};
+      page.push_back(region(letter.rings, paper_white));
+    }
+  }
+  EXPECT_EQ(count_sewn(page), 0);
+}
+
 TEST(Specks, MergeOnlyIntoAColourThatExplainsThem) {
   struct Case {
     double x;  // black ends at 100, where white begins
