@@ -9,6 +9,7 @@
 #include "base/disjoint_sets.h"
 #include "base/numbers.h"
 #include "geom/box.h"
+#include "geom/winding.h"
 #include "tracer/drawn_words.h"
 
 namespace purnel {
@@ -111,6 +112,14 @@ bool is_dot(const TracedItem& item) {
   return std::max(size.x, size.y) <= 15 * stroke_width_mm(item.measures);
 }
 
+/// As the inside of a digit lies in the rim of a badge, but no dot in its letter.
+bool lies_inside(const TracedItem& area, const TracedItem& letter) {
+  const Point middle = (area.bounds.min + area.bounds.max) / 2;
+  return std::ranges::any_of(letter.rings, [middle](const Ring& ring) {
+    return shape_contains({&ring, 1}, FillRule::NonZero, middle);
+  });
+}
+
 }  // namespace
 
 std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items,
@@ -135,7 +144,7 @@ bool is_dot_of(const TracedItem& area, const TracedItem& letter) {
   const double gap = std::max(dot.min.x - box.max.x, box.min.x - dot.max.x);
   if (!stand_in_line(area, letter) || 2 * std::max({size.x, size.y, gap}) > height(box)) return false;
   const auto [thin, broad] = std::minmax({stroke_width_mm(area.measures), letter.measures.mean_width_mm});
-  return broad <= most_times_as_broad * thin;
+  return broad <= most_times_as_broad * thin && !lies_inside(area, letter);
 }
 
 std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items, JoinedScript joined_script) {

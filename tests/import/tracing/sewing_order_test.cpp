@@ -78,6 +78,15 @@ TEST(SewingOrder, SewsTheInsideOfALetterWithTheGroundUnlessItsThreadIsNeededOnAn
   EXPECT_EQ(order_of(items), (Numbers{0, 3, 4, 1, 2}));
 }
 
+TEST(SewingOrder, TakesNoInsideOfALetterForADotOfTheRimAroundIt) {
+  const Ring sea = rectangle(30, 30, 540, 540), ground = rectangle(80, 80, 440, 300),
+             letter = rectangle(100, 100, 80, 90), inside = rectangle(120, 120, 40, 50);
+  EXPECT_EQ(order_of({region({rectangle(0, 0, 600, 600), sea}, red, 0), region({sea, ground}, blue, 1),
+                      region({ground, letter}, red, 2), region({letter, inside}, black, 3),
+                      region({inside}, red, 4)}),
+            (Numbers{1, 2, 3, 0}));
+}
+
 TEST(SewingOrder, SewsADrawingInSatinWhoseLinesMeet) {
   for (int panes : {2, 4}) {
     Shape window = {rectangle(0, 0, 10 + 100 * panes, 10 + 100 * panes)};
