@@ -37,4 +37,8 @@ double band_width(std::span<const Ring> rings) {
   return 2 * area_without_holes(rings) / std::fmax(outline_length(rings), 1);
 }
 
+bool is_dot(double area, double outline) {
+  return outline * outline < 17 * area;  // 16 in a square
+}
+
 }  // namespace purnel

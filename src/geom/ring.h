@@ -25,4 +25,8 @@ double outline_length(std::span<const Ring> rings);
 /// first.
 double band_width(std::span<const Ring> rings);
 
+/// Whether a shape with this area and this outline is a dot: hardly longer than wide, be it a disc or a
+/// square.
+bool is_dot(double area, double outline);
+
 }  // namespace purnel
