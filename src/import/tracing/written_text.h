@@ -25,8 +25,8 @@ enum class JoinedScript : std::uint8_t { MayBeDrawing, IsText };
 std::vector<WrittenText> find_written_text(const std::vector<TracedItem>& items,
                                            JoinedScript joined_script = JoinedScript::MayBeDrawing);
 
-/// Words of any size by the rule for drawings, among the marked regions: the places of their letters. Dots
-/// are left out.
+/// Level words of any size by the rule for drawings, among the marked regions: the places of their letters.
+/// Dots are left out. In other directions an emblem would often belong to the word below it.
 std::vector<std::vector<std::size_t>> find_written_words(const std::vector<TracedItem>& items,
                                                          const std::vector<char>& may_be_letters);
 

@@ -46,5 +46,19 @@ TEST(WrittenText, IsNoPairOfBrowsAndNoRowOfButtons) {
   EXPECT_TRUE(find_written_text(buttons).empty());
 }
 
+TEST(WrittenWords, AreLevel) {
+  const std::vector<TracedItem> level = word(9);
+  std::vector<TracedItem> upright;
+  for (const TracedItem& letter : level) {
+    Shape turned = letter.rings;
+    for (Ring& ring : turned)
+      for (Point& point : ring) point = {-point.y, point.x};
+    upright.push_back(region(std::move(turned), red));
+  }
+  const std::vector<char> all(level.size(), true);
+  EXPECT_EQ(find_written_words(level, all).size(), 1U);
+  EXPECT_TRUE(find_written_words(upright, all).empty());
+}
+
 }  // namespace
 }  // namespace purnel
