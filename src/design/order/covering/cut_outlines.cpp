@@ -13,6 +13,7 @@
 #include "design/order/covering/joined_rims.h"
 #include "design/order/covering/later_objects.h"
 #include "design/order/covering/line_below.h"
+#include "design/order/covering/traced_grounds.h"
 #include "design/order/covering/unseen_lines.h"
 #include "design/order/together/plain_objects.h"
 #include "geom/polygons/shapes.h"
@@ -26,10 +27,6 @@ constexpr double largest_sliver = 150;  // 1.5 mm²
 
 /// An object of which this part shows is a detail, however small, and no sliver.
 constexpr double part_that_matters = 0.25;
-
-/// What lies on top is cut away where it is at least twice as wide as this. A trench under a line would
-/// cost more stitches and trims than it saves, and show cloth when the thread pulls.
-constexpr double half_narrowest_cut = 15;
 
 /// Of the run's budget, for finding out which lines are hidden.
 constexpr double part_for_lines = 0.05;
@@ -250,7 +247,8 @@ std::vector<CutOutline> cut_outlines(const std::vector<DesignObject>& objects,
     cuts[index].took_too_much = can_be_cut(objects[index]);
   }
   rims.resize(done);
-  join_rims(objects, std::span(layers).first(done), left_out, rims, cuts);
+  const Shape soft_edges = join_rims(objects, std::span(layers).first(done), left_out, rims, cuts);
+  fit_traced_grounds(objects, std::span(layers).first(done), left_out, soft_edges, settings, cuts);
 
   std::ranges::copy(unless_it_takes_long([&] { return lines_under_equal_runs(objects, order, left_out); }),
                     std::back_inserter(unseen));

@@ -12,6 +12,10 @@
 
 namespace purnel {
 
+/// What lies on top is cut away where it is at least twice as wide as this. A trench under a line would
+/// cost more stitches and trims than it saves, and show cloth when the thread pulls.
+inline constexpr double half_narrowest_cut = 15;
+
 /// Whether what others hide of an object may be left out.
 bool can_be_cut(const DesignObject& object);
 

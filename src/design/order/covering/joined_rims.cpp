@@ -126,6 +126,8 @@ class RimJoiner {
     if (taken_over_[place].area.empty() && hardly_shows(rim)) cut(place).left = ObjectOutline{};
   }
 
+  Shape soft_edges_left_out() && { return std::move(soft_edges_left_out_); }
+
  private:
   static std::vector<Box> boxes_of_sewn(const std::vector<DesignObject>& objects,
                                         std::span<const std::size_t> layers,
@@ -168,24 +170,28 @@ class RimJoiner {
     cut(heir).left = ObjectOutline{};
     cut(heir).left->rings = std::move(rings);
     cut(heir).covers_others = true;
+    take_over(heir, shown);
+  }
+
+  void take_over(std::size_t heir, const Shown& shown) {
     Shown& taken = taken_over_[heir];
     taken.area = united(taken.area, shown.area);
     for (const Lab& colour : shown.colours)
       if (std::ranges::find(taken.colours, colour) == taken.colours.end()) taken.colours.push_back(colour);
   }
 
-  /// Whatever was drawn below a rim is sewn in its place, and nothing on bare cloth.
-  void leave_to_ground(std::size_t place, const Shown& own) {
-    Shape rest = to_sew(place);
-    for (std::size_t below = place; below-- > 0 && !hardly_shows(rest);) {
+  /// Whatever was drawn below shows in its place.
+  void leave_to_ground(std::size_t place, const Shown& band) {
+    cut(place).left = ObjectOutline{};
+    soft_edges_left_out_.insert(soft_edges_left_out_.end(), band.area.begin(), band.area.end());
+    Shape rest = band.area;
+    for (std::size_t below = place; below-- > 0 && !rest.empty();) {
       if (!overlap(boxes_[below], box_around(rest))) continue;
       Shape part = intersect_shapes(area(below), FillRule::NonZero, rest);
-      if (hardly_shows(part)) continue;
+      if (part.empty()) continue;
       rest = subtract_shapes(rest, FillRule::NonZero, part);
-      if (can_be_cut(objects_[layers_[below]]))
-        hand_over(part, {intersect_shapes(own.area, FillRule::NonZero, part), own.colours}, below);
+      take_over(below, {std::move(part), band.colours});
     }
-    cut(place).left = ObjectOutline{};
   }
 
   const std::vector<DesignObject>& objects_;
@@ -195,6 +201,7 @@ class RimJoiner {
   SoftEdges soft_edges_;
   std::vector<std::optional<Shape>> areas_;
   std::vector<Shown> taken_over_;
+  Shape soft_edges_left_out_;
   Shape bare_;  // cloth that shows in place of rims
 };
 
@@ -208,10 +215,10 @@ bool is_rim(const DesignObject& fill, const Shape& shown) {
              largest_part * shape_area(normalize_shape(fill.outline.rings, fill.outline.fill_rule));
 }
 
-void join_rims(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
-               const std::vector<bool>& left_out, std::span<const std::optional<Shape>> rims,
-               std::vector<CutOutline>& cuts) {
-  if (std::ranges::none_of(rims, [](const std::optional<Shape>& rim) { return rim.has_value(); })) return;
+Shape join_rims(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
+                const std::vector<bool>& left_out, std::span<const std::optional<Shape>> rims,
+                std::vector<CutOutline>& cuts) {
+  if (std::ranges::none_of(rims, [](const std::optional<Shape>& rim) { return rim.has_value(); })) return {};
   RimJoiner joiner(objects, layers, left_out, cuts);
   std::size_t open = layers.size();
   try {
@@ -223,6 +230,7 @@ void join_rims(const std::vector<DesignObject>& objects, std::span<const std::si
       if (const auto& rim = rims[open - 1])
         unless_it_fails([&] { joiner.leave_out_if_unseen(open - 1, *rim); });
   }
+  return std::move(joiner).soft_edges_left_out();
 }
 
 }  // namespace purnel

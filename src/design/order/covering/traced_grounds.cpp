@@ -1,0 +1,143 @@
+#include "design/order/covering/traced_grounds.h"
+
+#include <optional>
+
+#include "base/budget.h"
+#include "design/objects/fault_note.h"
+#include "design/objects/sewn_outline.h"
+#include "geom/box.h"
+#include "geom/polygons/shapes.h"
+#include "geom/ring.h"
+#include "params/threads/thread_width.h"
+
+namespace purnel {
+
+namespace {
+
+/// Of the run's budget, and on top of it: what is cut away saves more stitches than it costs.
+constexpr double part_for_grounds = 0.25;
+
+/// Of what shows. A colour of which less is left, and that nowhere wide, has only spots where edges meet.
+constexpr double part_that_matters = 0.25;
+
+/// Of what shows of a colour at the edge of what was drawn of it. Further in, it parts two shapes that lie on
+/// it, and a seam would open without it.
+constexpr double widest_hair = 1.5 * thread_width;
+
+class RingPile {
+ public:
+  void add(const Shape& shape) {
+    for (const Ring& ring : shape) {
+      rings_.push_back(ring);
+      boxes_.push_back(box_around(ring));
+    }
+  }
+
+  Shape near(const Box& box) const {
+    spend(static_cast<double>(rings_.size()) / 4);
+    Shape found;
+    for (std::size_t i = 0; i < rings_.size(); ++i)
+      if (overlap(boxes_[i], box)) found.push_back(rings_[i]);
+    return found;
+  }
+
+ private:
+  std::vector<Ring> rings_;
+  std::vector<Box> boxes_;
+};
+
+Shape parts_wider_than(double width, const Shape& shape) {
+  constexpr double beyond_rounding = 0.5;
+  return offset_normalized(offset_normalized(shape, -width / 2), width / 2 + beyond_rounding);
+}
+
+Shape common(const Shape& a, const Shape& b) {
+  return intersect_shapes(a, FillRule::NonZero, b);
+}
+
+Shape without(const Shape& a, const Shape& b) {
+  return subtract_shapes(a, FillRule::NonZero, b);
+}
+
+Shape around(const Shape& shape) {
+  return offset_shape(shape, FillRule::NonZero, thread_width);
+}
+
+bool is_left_over(const Shape& real, const Shape& shown) {
+  constexpr double nothing = 1;
+  return shape_area(real) < part_that_matters * shape_area(shown) &&
+         shape_area(offset_normalized(real, -widest_hair / 2)) < nothing;
+}
+
+/// Is given the layers from the top.
+class GroundFitter {
+ public:
+  GroundFitter(const Shape& soft_edges, double margin) : margin_(margin) {
+    near_soft_edges_.add(around(soft_edges));
+  }
+
+  /// Letters thinner than a thread hide nothing: too little is sewn of them to do without their ground.
+  void add_cover(const Shape& sewn) {
+    const Shape wide = parts_wider_than(thread_width, sewn);
+    covers_.add(wide);
+    near_covers_.add(around(wide));
+  }
+
+  /// What to sew of a layer. None if it shows no hair, so that it may stay as it is.
+  std::optional<Shape> fit(const Shape& drawn) {
+    const Box box = box_around(drawn);
+    const Shape near_soft_edges = near_soft_edges_.near(box);
+    if (near_soft_edges.empty()) return std::nullopt;
+    const Shape shown = without(drawn, covers_.near(box));
+    Shape hairs = common(without(shown, parts_wider_than(widest_hair, shown)), near_soft_edges);
+    hairs = without(common(hairs, near_covers_.near(box)), offset_normalized(drawn, -widest_hair));
+    Shape real = without(shown, hairs);
+    if (shape_area(hairs) < 1) return std::nullopt;
+    if (is_left_over(real, shown)) {
+      hairs = shown;
+      real.clear();
+    }
+    near_soft_edges_.add(around(hairs));
+    return common(drawn, with_what_lies_on(real));
+  }
+
+ private:
+  /// Narrow shapes on top aren't cut away, and a margin stays under the edges of others.
+  Shape with_what_lies_on(const Shape& real) const {
+    constexpr double crumb = 1;
+    return offset_normalized(
+        offset_normalized(offset_normalized(real, -crumb / 2), crumb / 2 + half_narrowest_cut),
+        margin_ - half_narrowest_cut);
+  }
+
+  double margin_;
+  RingPile near_soft_edges_, covers_, near_covers_;
+};
+
+}  // namespace
+
+void fit_traced_grounds(const std::vector<DesignObject>& objects, std::span<const std::size_t> layers,
+                        const std::vector<bool>& left_out, const Shape& soft_edges,
+                        const PlanSettings& settings, std::vector<CutOutline>& cuts) {
+  if (soft_edges.empty()) return;
+  try {
+    Budget effort = Budget::trial(part_for_grounds);
+    auto fit = [&, fitter = GroundFitter(soft_edges, settings.overlap_margin)](std::size_t index) mutable {
+      const ObjectOutline& outline = objects[index].outline;
+      std::optional<ObjectOutline>& left = cuts[index].left;
+      if (!outline.is_area() || (left && left->rings.empty())) return;
+      Shape sewn = normalize_shape(outline.rings, outline.fill_rule);
+      if (left) sewn = union_shapes(std::vector{sewn, left->rings});
+      if (std::optional<Shape> fitted = can_be_cut(objects[index]) ? fitter.fit(sewn) : std::nullopt) {
+        left.emplace().rings = *fitted;
+        sewn = std::move(*fitted);
+      }
+      if (!left_out[index] && hides_cloth(objects[index], settings)) fitter.add_cover(sewn);
+    };
+    for (std::size_t place = layers.size(); place-- > 0;) unless_it_fails([&] { fit(layers[place]); });
+  } catch (const OverBudget&) {
+    // The others are sewn as they were cut.
+  }
+}
+
+}  // namespace purnel
