@@ -10,10 +10,9 @@
 #include "base/budget.h"
 #include "base/text/unicode.h"
 #include "document/reading/flatten.h"
-#include "document/reading/looks/thin_areas.h"
+#include "document/reading/looks/satin_letters.h"
 #include "document/reading/looks/unseen.h"
 #include "fonts/coverage.h"
-#include "geom/angles.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/transform_measures.h"
@@ -27,10 +26,7 @@ namespace {
 constexpr double lowest_filled_capitals = 60;
 
 /// Of what a run may spend. It is enough for some 50 words in any joined script.
-constexpr double part_of_budget = 0.5;
-
-/// What satin takes on average to find out how its columns meet.
-constexpr double steps_for_corner = 150'000;
+constexpr double part_of_budget = 2.0 / 3;
 
 /// Measured across the line, so that slanted letters count as high as upright ones.
 double capital_height(const PositionedGlyph& glyph, const Transform& to_pixels) {
@@ -88,20 +84,6 @@ std::vector<Shape> words_of(const SvgNode& node) {
   return words;
 }
 
-/// Of one of the areas that `overlay_shape` gives: how many sharp corners point inwards?
-double inner_corners(const OverlayPolygon& area) {
-  constexpr double sharp = 0.5;
-  double corners = 0;
-  for (const Ring& ring : area) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Point before = ring[i == 0 ? ring.size() - 1 : i - 1],
-                  after = ring[i + 1 == ring.size() ? 0 : i + 1];
-      if (turn_angle(ring[i] - before, after - ring[i]) < -sharp) ++corners;
-    }
-  }
-  return corners;
-}
-
 /// Letters and joined words cost nothing where they come again, as large and with the same slant.
 void spend_on_columns(const SvgTree& tree, const std::vector<DesignObject*>& texts) {
   constexpr double same_size = 0.01;
@@ -109,10 +91,9 @@ void spend_on_columns(const SvgTree& tree, const std::vector<DesignObject*>& tex
   for (const DesignObject* text : texts) {
     for (const Shape& word : words_of(tree.node(text->source.node))) {
       for (const OverlayPolygon& area : overlay_shape(word, FillRule::NonZero)) {
-        const double corners = inner_corners(area);
+        const double steps = steps_for_satin(area);
         const Point size = box_size(box_around(area)) / same_size;
-        if (known.emplace(corners, std::round(size.x), std::round(size.y)).second)
-          spend(steps_for_corner * corners);
+        if (known.emplace(steps, std::round(size.x), std::round(size.y)).second) spend(steps);
       }
     }
   }

@@ -1,16 +1,8 @@
 #pragma once
 
-#include <vector>
-
 #include "document/reading/objects.h"
 
 namespace purnel {
-
-/// A fill blurs strokes that are hardly wider, however high the letters are.
-inline constexpr double widest_blurred = 12;
-
-/// The mean one of these letters, in 0.1 mm.
-double stroke_width(const std::vector<DesignObject*>& letters);
 
 /// An area thinner than a thread, such as the borders on a map, is sewn as lines along its middle: the rows
 /// of a fill would miss most of it. Areas as small as letters are judged together with those of their colour
