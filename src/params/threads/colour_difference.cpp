@@ -96,4 +96,9 @@ double ciede2000(const Lab& reference, const Lab& candidate) {
   return std::sqrt(std::max(0.0, l * l + c * c + h * h + rotation * c * h));
 }
 
+double rgb_distance(Rgb a, Rgb b) {
+  const int dr = a.r - b.r, dg = a.g - b.g, db = a.b - b.b;
+  return std::sqrt(dr * dr + dg * dg + db * db);
+}
+
 }  // namespace purnel

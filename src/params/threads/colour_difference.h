@@ -20,4 +20,7 @@ Lab srgb_to_lab(Rgb colour);
 /// The CIEDE2000 difference: 0 for one colour, about 1 where an eye begins to see two.
 double ciede2000(const Lab& reference, const Lab& candidate);
 
+/// In levels, as a picture mixes colours.
+double rgb_distance(Rgb a, Rgb b);
+
 }  // namespace purnel

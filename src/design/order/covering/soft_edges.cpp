@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <utility>
 
 #include "base/budget.h"
@@ -10,6 +9,7 @@
 #include "geom/angles.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "params/threads/colour_difference.h"
 #include "params/threads/thread_width.h"
 
 namespace purnel {
@@ -51,10 +51,6 @@ std::vector<PathSample> places_along(const Shape& band) {
     }
   }
   return places;
-}
-
-double rgb_distance(Rgb a, Rgb b) {
-  return std::hypot(a.r - b.r, a.g - b.g, a.b - b.b);
 }
 
 bool lies_between(Rgb colour, Rgb a, Rgb b) {
