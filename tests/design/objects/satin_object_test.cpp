@@ -106,6 +106,9 @@ TEST(SatinObject, AreasBecomeColumnsOrFillsWithANote) {
   ASSERT_EQ(stitches.section_ends.size(), 1U);
   EXPECT_EQ(stitches.section_ends[0] + 2, stitches.groups.size());
   EXPECT_EQ(columns_of(stitches).size(), 1U);
+  DesignObject unasked = object;  // as a heart beside a name
+  unasked.unasked_kind = StitchKind::Satin;
+  EXPECT_TRUE(sew(unasked).notes.empty());
   object.id = "trace_1_satin";
   EXPECT_TRUE(sew(object).notes.empty());
 }

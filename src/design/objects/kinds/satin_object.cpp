@@ -102,7 +102,9 @@ void add_fills(const DesignObject& object, const PlanSettings& settings, std::sp
   for (const SatinPart& part : parts) {
     const SatinFill* fill = std::get_if<SatinFill>(&part);
     if (!fill) continue;
-    if (!object.is_traced_satin()) {
+    // Of a heart beside fine letters nobody asked for satin, and in rows it is as it should be.
+    const bool is_meant = fill->is_too_wide && object.unasked_kind == StitchKind::Satin;
+    if (!object.is_traced_satin() && !is_meant) {
       stitches.notes.push_back(
           {"Sewn as a fill, not satin: part of this shape " + fill->note + ", or write `fill` in its id.",
            Outcome::SewnBadly});
