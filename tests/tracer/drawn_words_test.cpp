@@ -89,6 +89,15 @@ TEST(DrawnWords, AreKnownAllRoundWhereThatIsAsked) {
   }
 }
 
+TEST(DrawnWords, ShareALineOnATurnedPage) {
+  std::vector<Shape> spots = {letter('L', 0), letter('O', 50, 20), letter('U', 114, -4),
+                              letter('H', 170, 18)};
+  EXPECT_EQ(words_of(spots), Words({{0, 1, 2, 3}}));
+  std::vector<const Shape*> areas;
+  for (Shape& spot : spots) areas.push_back(&(spot = turned(spot, 90)));
+  EXPECT_EQ(find_words_all_round(areas), Words());
+}
+
 TEST(DrawnWords, MayRunRoundABadge) {
   std::vector<Shape> arc;
   std::vector<const Shape*> areas;
