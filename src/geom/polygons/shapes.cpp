@@ -23,6 +23,9 @@ const double miter_limit = 1 / std::sin(sharpest_kept_corner / 2);
 // they would stick out as spikes.
 constexpr double shortest_edge = 10;
 
+/// So many are quicker offset one by one.
+constexpr std::size_t many_rings = 100;
+
 /// As far as `farthest_place` the library's whole numbers stay in its fast range.
 bool is_usable(const Ring& ring) {
   return ring.size() >= 3 && std::all_of(ring.begin(), ring.end(), [](Point p) {
@@ -71,6 +74,24 @@ Paths overlay(ClipType type, const Paths& subject, FillRule rule, const Paths& c
 
 Shape to_shape(const Paths& paths) {
   return overlay_to_rings(separate_areas(paths));
+}
+
+Paths offset_together(const Paths& areas, double distance) {
+  spend_on_offset(areas, distance);
+  ClipperOffset library(miter_limit);
+  library.AddPaths(areas, jtMiter, etClosedPolygon);
+  Paths result;
+  call_minding_memory([&] { library.Execute(result, distance); });
+  return result;
+}
+
+/// The same for one area, its outline first. Moved together, thousands of holes take seconds: the library
+/// goes through all edges at a corner's height, and moved edges have several corners for each that was there.
+Paths offset_ring_by_ring(const Paths& area, double distance) {
+  Paths holes;
+  for (auto hole = area.begin() + 1; hole != area.end(); ++hole)
+    std::ranges::move(offset_together({*hole}, -distance), std::back_inserter(holes));
+  return overlay(ctDifference, offset_together({area.front()}, distance), FillRule::NonZero, holes);
 }
 
 }  // namespace
@@ -144,12 +165,10 @@ Shape offset_normalized(std::span<const Ring> rings, double d) {
   Paths areas = shape_to_overlay_input(rings);
   if (areas.empty() || !(std::abs(d) <= farthest_place)) return {};
   CleanPolygons(areas, shortest_edge);
-  spend_on_offset(areas, d * grid);
-  ClipperOffset library(miter_limit);
-  library.AddPaths(areas, jtMiter, etClosedPolygon);
-  Paths result;
-  call_minding_memory([&] { library.Execute(result, d * grid); });
-  return to_shape(result);
+  std::erase_if(areas, [](const Path& ring) { return ring.empty(); });
+  const bool is_one_area = std::ranges::count_if(areas, Orientation) == 1;
+  return to_shape(is_one_area && areas.size() > many_rings ? offset_ring_by_ring(areas, d * grid)
+                                                           : offset_together(areas, d * grid));
 }
 
 std::vector<OverlayPolygon> areas_to_offset(std::span<const Ring> rings, FillRule rule) {

@@ -1,10 +1,10 @@
 #include "geom/polygons/shapes.h"
-#include "base/budget.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <random>
 
 #include "base/budget.h"
@@ -104,6 +104,28 @@ TEST(Shapes, AnOffsetPaysForTheCrossingsOfItsMovedEdges) {
   Shape lace = normalize_shape({&star, 1}, FillRule::EvenOdd);
   Budget budget(3e7, "too much");
   EXPECT_THROW(offset_normalized(lace, -15), OverBudget);
+}
+
+TEST(Shapes, APageOfHolesIsOffsetHoleByHole) {
+  constexpr int side = 50, corners = 24;
+  constexpr double pi = std::numbers::pi, size = 20 * side;
+  auto disc = [](Point centre, double radius) {
+    Ring ring;
+    for (int i = 0; i < corners; ++i)
+      ring.push_back(centre + radius * Point{std::cos(2 * pi * i / corners), std::sin(2 * pi * i / corners)});
+    return ring;
+  };
+  Shape page = {rectangle(0, 0, size, size)};
+  for (int i = 0; i < side * side; ++i)
+    page.push_back(disc({10.0 + i % side * 20, 10 + i / side * 20 + i % 7 * 0.3}, 6));
+  page = normalize_shape(page, FillRule::EvenOdd);
+
+  Budget budget(1e8, "too much");
+  for (double d : {3, -1}) {
+    const double outside = size + 2 * d, hole = covered_area({disc({}, 6 - d / std::cos(pi / corners))});
+    EXPECT_NEAR(covered_area(offset_normalized(page, d)), outside * outside - side * side * hole, 5);
+  }
+  EXPECT_TRUE(offset_normalized(page, -9).empty());  // the holes meet
 }
 
 TEST(Shapes, ResultsCoverWhatTheRuleSaysExactlyOnce) {
