@@ -14,6 +14,7 @@
 #include "stitch/satin/judging/widest_disc.h"
 #include "stitch/satin/rails/single_column.h"
 #include "tracer/centre_lines/pen_strokes.h"
+#include "tracer/pixels/colour.h"
 
 namespace purnel {
 
@@ -66,6 +67,16 @@ bool surrounds_the_rest(const TracedItem& region, const std::vector<TracedItem>&
   }
   const double own = region.measures.area_mm2;
   return own < total_area && inside >= 0.75 * (total_area - own);
+}
+
+/// What is thin covers the edges of the rest, as a badge's white rim does. But the outlines of a sticker
+/// cover those of its white border, which is broader.
+TracedItem::Layer layer_of_strip(const TracedItem& region, const std::vector<TracedItem>& items,
+                                 double total_area) {
+  constexpr double widest_rim_mm = 1.5;
+  if (!surrounds_the_rest(region, items, total_area)) return TracedItem::Layer::Details;
+  const bool is_border = is_near_white(region.traced_colour) && region.measures.mean_width_mm > widest_rim_mm;
+  return is_border ? TracedItem::Layer::Areas : TracedItem::Layer::Frames;
 }
 
 /// Letters have short columns that taper, so only a wide one is bad.
@@ -167,10 +178,7 @@ void mark_thin_regions(std::vector<TracedItem>& items) {
     } else {
       constexpr double most_in_detail = 0.06, most_in_satin = 0.1;  // as a joined script has
       const double core = core_share_of_strip(item);
-      if (core < most_in_detail) {
-        item.layer = surrounds_the_rest(item, items, total_area) ? TracedItem::Layer::Frames
-                                                                 : TracedItem::Layer::Details;
-      }
+      if (core < most_in_detail) item.layer = layer_of_strip(item, items, total_area);
       may_be_satin[i] = core < most_in_satin;
     }
   });

@@ -164,6 +164,17 @@ TEST(SewingOrder, KeepsTheThreadOfALettersAccentForLast) {
       (Numbers{1, 0, 2, 3}));
 }
 
+TEST(SewingOrder, SewsAStickersWhiteBorderFirstButAWhiteRimLate) {
+  for (const auto& [width, order] : {std::pair(40.0, Numbers{0, 2, 1}), std::pair(10.0, Numbers{2, 0, 1})}) {
+    const Ring inside = rectangle(width, width, 700 - 2 * width, 700 - 2 * width);
+    EXPECT_EQ(order_of({region({rectangle(0, 0, 700, 700), inside}, paper_white, 0),
+                        region({inside, rectangle(width + 6, width + 6, 688 - 2 * width, 688 - 2 * width)},
+                               black, 1),
+                        region({rectangle(250, 250, 200, 200)}, red, 2)}),
+              order);
+  }
+}
+
 TEST(SewingOrder, LaysLinesOnAFrameAndNothingUnderASpeckledArea) {
   TracedItem line = region({}, blue, 0);
   line.kind = TracedItem::Kind::RoundLine;
