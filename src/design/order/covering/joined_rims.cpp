@@ -112,7 +112,7 @@ class RimJoiner {
       own.colours.clear();  // on an edge that nobody sees, a colour is lost
     }
     if (heir) {
-      hand_over(to_sew(place), own, heir->place);
+      hand_over(place, own, heir->place);
     } else if (!bare.empty()) {
       bare = united(bare, bare_);
       if (!hardly_shows(bare)) return;
@@ -164,9 +164,8 @@ class RimJoiner {
     return cut(place).left ? cut(place).left->rings : normalize_shape(own.rings, own.fill_rule);
   }
 
-  /// Makes a layer sew `more` than its own, and show this much of it.
-  void hand_over(const Shape& more, const Shown& shown, std::size_t heir) {
-    Shape rings = united(to_sew(heir), more);
+  void hand_over(std::size_t place, const Shown& shown, std::size_t heir) {
+    Shape rings = united(to_sew(heir), to_sew(place));
     cut(heir).left = ObjectOutline{};
     cut(heir).left->rings = std::move(rings);
     cut(heir).covers_others = true;

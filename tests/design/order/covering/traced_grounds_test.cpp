@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-
 #include "design/drawing.h"
 #include "design/order/covering/cut_outlines.h"
 #include "geom/box.h"
