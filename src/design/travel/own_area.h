@@ -25,8 +25,8 @@ class OwnArea {
   const KeyedShape& shape() const { return shape_; }
   const WindingIndex& index() const { return *index_; }
 
-  /// Which of its dots a needle point belongs to: separate areas no larger than a few widths of the pen, nor
-  /// than half of the largest one. None for a point in another.
+  /// Which of its dots a needle point belongs to: separate areas that are small beside the pen, or cover less
+  /// than any letter, as accents and hyphens do. None for a point in another.
   std::optional<std::size_t> dot_at(Point point) const;
 
   /// 0.5 mm inside the edge.

@@ -147,6 +147,9 @@ TEST(SatinText, KeepsItsDotsApart) {
     return object;
   };
   EXPECT_EQ(SewnLetters(text({rectangle(0, 0, 50, 9), rectangle(57, 0, 9, 9)})).trims(), 1u) << "runs down";
+  Ring thin_u{{0, 0}, {4, 0}, {4, 46}, {36, 46}, {36, 0}, {40, 0}, {40, 50}, {0, 50}};
+  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(46, 23, 25, 4)})).trims(), 1u) << "a hyphen";
+  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(46, 0, 4, 50)})).trims(), 0u) << "a stem";
   Shape mostly_dots = {rectangle(0, 0, 9, 50)};
   for (double x : {-24, -8, 8, 24}) mostly_dots.push_back(rectangle(x, -16, 9, 9));
   EXPECT_EQ(SewnLetters(text(mostly_dots)).trims(), 4u);
