@@ -44,7 +44,7 @@ std::optional<Polyline> straight_travel_split(TravelContext& context, Point from
   if (!context.is_satin() || !(context.settings().travel_limit > 0)) return std::nullopt;
   double gap = distance(from, to);
   const AnalysedPart& cover = context.analysis()->parts.at(part);
-  if (!(gap <= longest_line) || !is_dense(cover) || context.ties_dot(from, to)) return std::nullopt;
+  if (!(gap <= longest_line) || !is_dense(cover) || context.ties_dot(from, {}, to)) return std::nullopt;
 
   ShapeIndex column({cover.outline, FillRule::EvenOdd});
   double steps = std::fmax(std::ceil(gap * 0.5), 1);

@@ -147,6 +147,10 @@ TEST(SatinText, KeepsItsDotsApart) {
     return object;
   };
   EXPECT_EQ(SewnLetters(text({rectangle(0, 0, 50, 9), rectangle(57, 0, 9, 9)})).trims(), 1u) << "runs down";
+  EXPECT_EQ(
+      SewnLetters(text({rectangle(0, 0, 9, 50), rectangle(15, 41, 9, 9), rectangle(30, 0, 9, 50)})).trims(),
+      2u)
+      << "nor does thread pass below a full stop";
   Ring thin_u{{0, 0}, {4, 0}, {4, 46}, {36, 46}, {36, 0}, {40, 0}, {40, 50}, {0, 50}};
   EXPECT_EQ(SewnLetters(text({thin_u, rectangle(46, 23, 25, 4)})).trims(), 1u) << "a hyphen";
   EXPECT_EQ(SewnLetters(text({thin_u, rectangle(46, 0, 4, 50)})).trims(), 0u) << "a stem";
