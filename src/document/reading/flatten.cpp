@@ -12,7 +12,9 @@ namespace purnel {
 
 namespace {
 
-constexpr double tolerance = 0.3;
+/// And a hair, because in letters of a round size many curves need just so many points: their place would
+/// decide whether they get one more, and no copy of a word would be like the other.
+constexpr double tolerance = 0.3 + 1e-9;
 
 /// The points of an outline are copied and measured many times before any stitch is made of them.
 constexpr double steps_per_outline_point = 5 * steps_per_point;
