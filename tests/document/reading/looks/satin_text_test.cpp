@@ -59,7 +59,7 @@ TEST(SatinText, HasFewerWordsWhereTheirLettersAreJoined) {
   };
   EXPECT_EQ(kind_of_words(300, "0"), StitchKind::Satin);
   EXPECT_EQ(kind_of_words(300, "-2"), StitchKind::Fill);
-  EXPECT_EQ(kind_of_words(50, "-2"), StitchKind::Satin);
+  EXPECT_EQ(kind_of_words(90, "-2"), StitchKind::Satin);
 }
 
 TEST(SatinText, NamesNoStitchInTheText) {
