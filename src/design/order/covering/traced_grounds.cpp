@@ -1,5 +1,8 @@
 #include "design/order/covering/traced_grounds.h"
 
+#include <algorithm>
+#include <iterator>
+#include <map>
 #include <optional>
 
 #include "base/budget.h"
@@ -8,6 +11,7 @@
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "params/colour.h"
 #include "params/threads/thread_width.h"
 
 namespace purnel {
@@ -23,6 +27,16 @@ constexpr double part_that_matters = 0.25;
 /// Of what shows of a colour at the edge of what was drawn of it. Further in, it parts two shapes that lie on
 /// it, and a seam would open without it.
 constexpr double widest_hair = 1.5 * thread_width;
+
+/// Tracing programs stack colours from light to dark, so a hair round something so much lighter isn't left
+/// over: somebody drew it as an outline. Each program has its own idea of what is light, and of two colours
+/// that are about as light either may lie on top.
+constexpr int lighter_than_outline = 120;
+
+/// From 0 to 765.
+int lightness(Rgb colour) {
+  return colour.r + colour.g + colour.b;
+}
 
 class RingPile {
  public:
@@ -69,6 +83,12 @@ bool is_left_over(const Shape& real, const Shape& shown) {
          shape_area(offset_normalized(real, -widest_hair / 2)) < nothing;
 }
 
+/// What is drawn or sewn of a layer.
+struct Layer {
+  Shape area;
+  int lightness = 0;  // of its thread
+};
+
 /// Is given the layers from the top.
 class GroundFitter {
  public:
@@ -78,20 +98,22 @@ class GroundFitter {
   }
 
   /// Letters thinner than a thread hide nothing: too little is sewn of them to do without their ground.
-  void add_cover(const Shape& sewn) {
-    const Shape wide = parts_wider_than(thread_width, sewn);
+  void add_cover(const Layer& sewn) {
+    const Shape wide = parts_wider_than(thread_width, sewn.area);
     covers_.add(wide);
-    near_covers_.add(around(wide));
+    near_covers_[sewn.lightness].add(around(wide));
   }
 
   /// What to sew of a layer. None if it shows no hair, so that it may stay as it is.
-  std::optional<Shape> fit(const Shape& drawn) {
+  std::optional<Shape> fit(const Layer& layer) {
+    const Shape& drawn = layer.area;
     const Box box = box_around(drawn);
     const Shape near_soft_edges = near_soft_edges_.near(box);
     if (near_soft_edges.empty()) return std::nullopt;
     const Shape shown = without(drawn, covers_.near(box));
     Shape hairs = common(without(shown, parts_wider_than(widest_hair, shown)), near_soft_edges);
-    hairs = without(common(hairs, near_covers_.near(box)), offset_normalized(drawn, -widest_hair));
+    hairs = without(common(hairs, near_darker_covers(box, layer.lightness)),
+                    offset_normalized(drawn, -widest_hair));
     if (shape_area(hairs) < 1) return std::nullopt;
     Shape real = without(shown, hairs);
     if (is_left_over(real, shown)) {
@@ -103,6 +125,15 @@ class GroundFitter {
   }
 
  private:
+  /// Where a hair of this lightness may be left over. Round something lighter it is an outline.
+  Shape near_darker_covers(const Box& box, int lightness) const {
+    Shape found;
+    for (const auto& [own, covers] : near_covers_)
+      if (own < lightness + lighter_than_outline)
+        std::ranges::move(covers.near(box), std::back_inserter(found));
+    return found;
+  }
+
   /// Narrow shapes on top aren't cut away, and a margin stays under the edges of others.
   Shape with_what_lies_on(const Shape& real) const {
     constexpr double crumb = 1;
@@ -112,7 +143,8 @@ class GroundFitter {
   }
 
   double margin_;
-  RingPile near_soft_edges_, covers_, near_covers_;
+  RingPile near_soft_edges_, covers_;
+  std::map<int, RingPile> near_covers_;  // by the lightness of their thread
 };
 
 }  // namespace
@@ -127,13 +159,13 @@ void fit_traced_grounds(const std::vector<DesignObject>& objects, std::span<cons
       const ObjectOutline& outline = objects[index].outline;
       std::optional<ObjectOutline>& left = cuts[index].left;
       if (!outline.is_area() || (left && left->rings.empty())) return;
-      Shape sewn = normalize_shape(outline.rings, outline.fill_rule);
-      if (left) sewn = union_shapes(std::vector{sewn, left->rings});
-      if (std::optional<Shape> fitted = can_be_cut(objects[index]) ? fitter.fit(sewn) : std::nullopt) {
+      Layer layer{normalize_shape(outline.rings, outline.fill_rule), lightness(objects[index].thread_rgb)};
+      if (left) layer.area = union_shapes(std::vector{layer.area, left->rings});
+      if (std::optional<Shape> fitted = can_be_cut(objects[index]) ? fitter.fit(layer) : std::nullopt) {
         left.emplace().rings = *fitted;
-        sewn = std::move(*fitted);
+        layer.area = std::move(*fitted);
       }
-      if (!left_out[index] && hides_cloth(objects[index], settings)) fitter.add_cover(sewn);
+      if (!left_out[index] && hides_cloth(objects[index], settings)) fitter.add_cover(layer);
     };
     for (std::size_t place = layers.size(); place-- > 0;) unless_it_fails([&] { fit(layers[place]); });
   } catch (const OverBudget&) {
