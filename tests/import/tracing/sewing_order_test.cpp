@@ -78,6 +78,14 @@ TEST(SewingOrder, SewsTheInsideOfALetterWithTheGroundUnlessItsThreadIsNeededOnAn
   EXPECT_EQ(order_of(items), (Numbers{0, 3, 4, 1, 2}));
 }
 
+TEST(SewingOrder, SewsAMarkAfterTheBroadStripAroundIt) {
+  // By itself the one would be sewn with the areas, and the other with the thread that is in the needle.
+  for (const Ring& mark : {rectangle(100, 100, 10, 10), rectangle(100, 100, 6, 60)})
+    EXPECT_EQ(order_of({region({mark}, red, 0), region({rectangle(80, 0, 50, 800), mark}, black, 1),
+                        square(300, red, 2)}),
+              (Numbers{2, 1, 0}));
+}
+
 TEST(SewingOrder, TakesNoInsideOfALetterForADotOfTheRimAroundIt) {
   const Ring sea = rectangle(30, 30, 540, 540), ground = rectangle(80, 80, 440, 300),
              letter = rectangle(100, 100, 80, 90), inside = rectangle(120, 120, 40, 50);
