@@ -151,9 +151,20 @@ TEST(SatinText, KeepsItsDotsApart) {
       SewnLetters(text({rectangle(0, 0, 9, 50), rectangle(15, 41, 9, 9), rectangle(30, 0, 9, 50)})).trims(),
       2u)
       << "nor does thread pass below a full stop";
-  Ring thin_u{{0, 0}, {4, 0}, {4, 46}, {36, 46}, {36, 0}, {40, 0}, {40, 50}, {0, 50}};
-  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(46, 23, 25, 4)})).trims(), 1u) << "a hyphen";
-  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(46, 0, 4, 50)})).trims(), 0u) << "a stem";
+  auto u = [](Point corner, double size, double pen) {
+    const double inner = size - pen;
+    Ring ring{{0, 0}, {pen, 0}, {pen, inner}, {inner, inner}, {inner, 0}, {size, 0}, {size, size}, {0, size}};
+    for (Point& point : ring) point += corner;
+    return ring;
+  };
+  const Ring thin_u = u({0, 0}, 50, 4);
+  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(56, 23, 25, 4)})).trims(), 1u) << "a hyphen";
+  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(56, 0, 4, 50)})).trims(), 0u) << "a stem";
+  EXPECT_EQ(SewnLetters(text({u({0, 0}, 60, 5), u({66, 40}, 20, 3), u({92, 40}, 20, 3),
+                              rectangle(118, 40, 3, 20), u({127, 40}, 20, 3)}))
+                .trims(),
+            0u)
+      << "a stem of small print beside a large letter";
   Shape mostly_dots = {rectangle(0, 0, 9, 50)};
   for (double x : {-24, -8, 8, 24}) mostly_dots.push_back(rectangle(x, -16, 9, 9));
   EXPECT_EQ(SewnLetters(text(mostly_dots)).trims(), 4u);
