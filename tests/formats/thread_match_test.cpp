@@ -54,6 +54,8 @@ TEST(ThreadMatch, ADarkGreyIsNoWhiteBecauseOthersHaveTheGreys) {
 TEST(ThreadMatch, AGreyBesideADarkerOneHasAnotherThreadEverywhere) {
   EXPECT_EQ(janome_names({0x666666, 0x333333, 0x999999, 0x000000, 0x999999, 0x333333}),
             "Dark Gray, Black, Gray, Black, Gray, Black");
+  EXPECT_EQ(janome_names({0x333333, 0x999999, 0x000000, 0x999999, 0x333333, 0x666666}),
+            "Black, Gray, Black, Gray, Black, Dark Gray");
 }
 
 TEST(ThreadMatch, TwoBluesAreToldApart) {

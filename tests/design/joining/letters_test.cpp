@@ -165,6 +165,13 @@ TEST(SatinText, KeepsItsDotsApart) {
                 .trims(),
             0u)
       << "a stem of small print beside a large letter";
+  EXPECT_EQ(SewnLetters(text({thin_u, rectangle(8, -28, 4, 20), rectangle(28, -28, 4, 20)})).trims(), 2u)
+      << "the accents of a letter alone";
+  Shape slanting = {{{0, 0}, {4, 0}, {4, 46}, {196, 46}, {196, 0}, {200, 0}, {200, 50}, {0, 50}},
+                    rectangle(206, 0, 4, 50)};
+  for (Ring& ring : slanting)
+    for (Point& p : ring) p = 0.7 * Point{p.x - p.y, p.x + p.y};
+  EXPECT_EQ(SewnLetters(text(slanting)).trims(), 0u) << "a stem beside a long word that runs down";
   Shape mostly_dots = {rectangle(0, 0, 9, 50)};
   for (double x : {-24, -8, 8, 24}) mostly_dots.push_back(rectangle(x, -16, 9, 9));
   EXPECT_EQ(SewnLetters(text(mostly_dots)).trims(), 4u);
