@@ -86,6 +86,13 @@ TEST(SewingOrder, SewsAMarkAfterTheBroadStripAroundIt) {
               (Numbers{2, 1, 0}));
 }
 
+TEST(SewingOrder, SewsWhatShowsTheGroundThroughABroadShapeWithTheGround) {
+  const Ring head = rectangle(100, 100, 200, 200), eye = rectangle(150, 150, 10, 10);
+  EXPECT_EQ(order_of({region({rectangle(0, 0, 600, 600), head}, red, 0), region({head, eye}, black, 1),
+                      region({eye}, red, 2)}),
+            (Numbers{0, 1}));
+}
+
 TEST(SewingOrder, TakesNoInsideOfALetterForADotOfTheRimAroundIt) {
   const Ring sea = rectangle(30, 30, 540, 540), ground = rectangle(80, 80, 440, 300),
              letter = rectangle(100, 100, 80, 90), inside = rectangle(120, 120, 40, 50);
