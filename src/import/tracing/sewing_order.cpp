@@ -65,11 +65,11 @@ bool fills(const Box& box, const Box& hole) {
   return distance(box.min, hole.min) < touching_gap && distance(box.max, hole.max) < touching_gap;
 }
 
-/// For each item the marks in its holes, such as the letters on a ribbon: its stitches would close over those
-/// that are there before it. The insides of letters are thin as well, but few letters are that broad.
+/// For each item the marks in its holes that wait for it, such as the letters on a ribbon: its stitches would
+/// close over them. The insides of letters are thin as well, but few letters are that broad.
 ///
-/// Nor does a mark wait that has the colour of the ground on which such an item lies. That would cost a
-/// change of thread, or have all of the ground sewn last, over the edges of the letters on it.
+/// A mark in the colour of the ground on which such an item lies doesn't wait. That would cost a change of
+/// thread, or have all of the ground sewn last, over the edges of the letters on it.
 std::vector<std::vector<std::size_t>> find_marks(const std::vector<TracedItem>& items) {
   constexpr double widest_mark_mm = 0.9, narrowest_ground_mm = 4;
   auto is_thin = [&](std::size_t i) { return items[i].measures.mean_width_mm <= widest_mark_mm; };
@@ -170,7 +170,7 @@ class Picker {
   bool keep_stacking_;
   std::set<Group> upper_groups_;
   std::vector<std::vector<std::size_t>> marks_on_;
-  std::vector<std::size_t> waits_for_;  // how many items
+  std::vector<std::size_t> waits_for_;  // how many other items
   FreeItems free_;
   std::map<Group, std::size_t> remaining_;
   std::optional<Rgb> thread_;
