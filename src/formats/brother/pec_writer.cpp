@@ -96,7 +96,7 @@ class StitchWriter {
 }  // namespace
 
 std::vector<std::size_t> choose_pec_threads(std::span<const Rgb> colors) {
-  return match_threads(colors, pec_thread_table(), ThreadSharing::WhenNoneIsLeft);
+  return match_threads(colors, pec_thread_table());
 }
 
 void pec_block(ByteWriter& file, std::string_view name, std::span<const MachineStitch> stitches,
