@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <map>
 #include <numbers>
@@ -7,7 +8,9 @@
 #include <set>
 #include <string>
 
+#include "geom/polyline.h"
 #include "geom/ring.h"
+#include "geom/segment.h"
 #include "stitch/patterns/clip_area.h"
 #include "stitch/patterns/cross_stitch.h"
 #include "stitch/patterns/inset_levels.h"
@@ -79,6 +82,48 @@ TEST(Ripple, RingsEndWhereOneIsNoLargerThanTheSpacingSquared) {
   ASSERT_EQ(spiral.size(), 1U);
   EXPECT_EQ(spiral[0].size(), rings[0].size() + rings[1].size());
   EXPECT_EQ(spiral[0].at(8), (Point{85, 85}));  // halfway round, halfway in
+}
+
+std::size_t count_crossings(const Polyline& line) {
+  std::size_t crossings = 0;
+  for (std::size_t i = 1; i < line.size(); ++i)
+    for (std::size_t j = 1; j < i; ++j)
+      crossings += cross_properly({line[i - 1], line[i]}, {line[j - 1], line[j]});
+  return crossings;
+}
+
+/// Each curve goes on from the last point.
+Ring ring_of(const std::vector<std::array<Point, 3>>& curves) {
+  Ring ring = {curves.back().back()};
+  for (const auto& [a, b, end] : curves) flatten_cubic(ring.back(), a, b, end, 0.5, ring);
+  return ring;
+}
+
+TEST(Ripple, ASpiralIsNoTangleAndLeavesNoArmBare) {
+  const Ring heart = ring_of({{{{20, 280}, {60, 60}, {170, 60}}},
+                              {{{220, 60}, {250, 100}, {250, 130}}},
+                              {{{250, 100}, {280, 60}, {330, 60}}},
+                              {{{440, 60}, {480, 280}, {250, 450}}}});
+  const Ring bean = ring_of({{{{20, 10}, {200, 10}, {220, 100}}},
+                             {{{240, 160}, {300, 160}, {320, 100}}},
+                             {{{340, 10}, {480, 60}, {460, 180}}},
+                             {{{440, 340}, {40, 360}, {20, 140}}}});
+  struct Case {
+    std::string name;
+    Ring ring;
+    std::size_t lines;
+  };
+  for (const Case& shape : {
+           Case{"heart", heart, 1},
+           Case{"sail", {{0, 0}, {300, 300}, {0, 300}}, 1},
+           Case{"T", {{117, 29}, {117, 250}, {82, 250}, {82, 29}, {0, 29}, {0, 0}, {199, 0}, {199, 29}}, 2},
+           Case{"bean", bean, 4},
+       }) {
+    const std::vector<Polyline> lines =
+        ripple_fill({{shape.ring}}, non_zero, shape.name == "T" ? 10 : 25, 25, true);
+    EXPECT_EQ(lines.size(), shape.lines) << shape.name;
+    EXPECT_EQ(count_crossings(lines.at(0)), 0U) << shape.name;
+  }
 }
 
 TEST(Ripple, ASpiralThatWouldCrossBareClothBecomesRings) {
