@@ -53,6 +53,25 @@ TEST(Kinds, WhatACapRefusesSewsNothingAndSaysSo) {
   }
 }
 
+TEST(Kinds, ContourHasARingBetweenTheInnermostWhereTheyLieFarApart) {
+  auto rings = [](double band) {
+    return Shape{rectangle(0, 0, 300, 300), rectangle(band, band, 300 - 2 * band, 300 - 2 * band)};
+  };
+  auto count_rings = [](Shape shape) {
+    DesignObject object = area(StitchKind::Fill, std::move(shape));
+    object.outline.fill_rule = FillRule::EvenOdd;
+    return sew(object, "contour spacing=1").groups.size();
+  };
+  EXPECT_EQ(count_rings(rings(76)), 8U);
+  EXPECT_EQ(count_rings(rings(88)), 9U);
+  Shape both = rings(88);
+  for (Ring& ring : rings(68)) {
+    for (Point& point : ring) point.x += 400;
+    both.push_back(ring);
+  }
+  EXPECT_EQ(count_rings(both), 9U + 7U);
+}
+
 TEST(Kinds, ContourGoesInLevelByLevelOrWindsOutFromItsStart) {
   ObjectStitches rings = sew_square("contour", 100);
   ASSERT_EQ(rings.groups.size(), 11U);

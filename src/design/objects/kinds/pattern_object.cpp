@@ -1,6 +1,7 @@
 #include "design/objects/kinds/pattern_object.h"
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -10,6 +11,8 @@
 #include "design/objects/pattern_settings.h"
 #include "design/stitch_lengths.h"
 #include "geom/box.h"
+#include "geom/polygons/shapes.h"
+#include "geom/ring.h"
 #include "stitch/lines/running_stitch.h"
 #include "stitch/pattern_limits.h"
 #include "stitch/patterns/cross_stitch.h"
@@ -75,11 +78,32 @@ PieceGroup contour_fill(const DesignObject& object, const ObjectOutline& outline
   return pieces_of(std::move(lines), reversed_points);
 }
 
+/// One ring more, where the innermost ones of an area lie nearly two spacings apart.
+Shape ring_between(const Shape& innermost, double spacing) {
+  constexpr double widest_gap = 1.4, part_way = 0.4;
+  const double gap = 2 * shape_area(innermost) / outline_length(innermost);
+  if (!(gap > widest_gap * spacing)) return {};
+  Shape rings = offset_normalized(innermost, -part_way * gap);
+  std::erase_if(rings, [](const Ring& ring) { return signed_area(ring) < 0; });  // round a hole
+  return rings;
+}
+
+std::vector<Shape> contour_rings(const ObjectOutline& outline, double spacing) {
+  std::vector<Shape> families;
+  for (const OverlayPolygon& area : overlay_shape(outline.rings, outline.fill_rule)) {
+    std::vector<Shape> levels = inset_levels(area, FillRule::NonZero, spacing, most_contour_levels);
+    if (levels.empty()) continue;
+    Shape between = ring_between(levels.back(), spacing);
+    if (!between.empty()) levels.push_back(std::move(between));
+    std::ranges::move(ring_families(std::move(levels)), std::back_inserter(families));
+  }
+  return families;
+}
+
 /// A group for each ring, so that those of a family keep their order. The thread goes from one family to the
 /// nearest.
 ObjectStitches contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
-  std::vector<Shape> families =
-      ring_families(inset_levels(outline.rings, outline.fill_rule, spacing, most_contour_levels));
+  const std::vector<Shape> families = contour_rings(outline, spacing);
   ObjectStitches stitches = covering(outline, std::vector<PieceGroup>{});
   for (std::size_t i = 0; i < families.size(); ++i) {
     for (const Ring& ring : families[i]) {
