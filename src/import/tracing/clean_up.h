@@ -15,6 +15,9 @@ enum class Overlaps { All, WithWhite };
 /// Each region loses what later ones cover. `WithWhite`: only where one of the two is near-white.
 void cut_out_regions(std::vector<TracedItem>& items, double scale, Overlaps which = Overlaps::All);
 
+/// Between the strokes of a crayon, a JPEG gives the paper a tint of their colour. Such slivers become white.
+void whiten_tinted_paper(std::vector<TracedItem>& items);
+
 /// Removes the near-white regions but for words on a coloured ground, and gives their rings: these stay bare
 /// on purpose, and are no gaps.
 Shape remove_white_regions(std::vector<TracedItem>& items);

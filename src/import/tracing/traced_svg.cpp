@@ -121,6 +121,7 @@ TracedDesign write_traced_svg(const RgbaImage& picture, const KeptTrace& trace, 
   }
   Shape white_rings;
   if (on_white) {
+    if (!trace.flat_logo) whiten_tinted_paper(items);
     white_rings = remove_white_regions(items);
   } else if (badge || trace.flat_logo) {
     white_rings = remove_transparent_regions(items, sheet, scale);

@@ -55,6 +55,20 @@ TEST(WhiteRegions, StayBareButForWordsOnAColour) {
   }
 }
 
+TEST(TintedPaper, IsASliverBetweenStrokesThatHasItsColourAlone) {
+  constexpr Rgb pink = {255, 240, 240};
+  const TracedItem strokes = region({rectangle(0, 0, 300, 20), rectangle(0, 22, 300, 20)}, red),
+                   sliver = region({rectangle(0, 20, 200, 2)}, pink),
+                   patch = region({rectangle(0, 60, 30, 30)}, pink);
+  auto is_paper = [&](std::vector<TracedItem> items) {
+    whiten_tinted_paper(items);
+    return items.front().traced_colour == paper_white;
+  };
+  EXPECT_TRUE(is_paper({sliver, strokes}));
+  EXPECT_FALSE(is_paper({sliver, strokes, patch}));
+  EXPECT_FALSE(is_paper({sliver, region({rectangle(0, 0, 300, 20)}, paper_white)}));
+}
+
 /// How many white areas on a badge are sewn?
 std::ptrdiff_t count_sewn(std::vector<TracedItem> white) {
   std::vector items = {region({rectangle(-100, -100, 1000, 1000)}, blue)};
