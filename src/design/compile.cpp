@@ -91,7 +91,8 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
   std::vector<OverlayPolygon> areas = stitches.separate_areas;
   if (areas.empty()) areas = overlay_shape(stitches.area->rings, stitches.area->rule);
   return std::make_unique<OwnArea>(*stitches.area, areas,
-                                   object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0);
+                                   object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0,
+                                   object.is_drawn_sign);
 }
 
 /// A thread that looks for the lines in an object may hold a grid over them, of up to 2^24 cells of 0.1 mm.

@@ -90,7 +90,7 @@ class ShapeCheck {
     SatinProfile profile = satin_profile(parts, limits_.narrowest_satin);
     if (!profile.has_samples) return;
     check_width(profile);
-    if (!is_satin_by_choice()) check_thinness(profile);
+    if (!is_best_in_satin()) check_thinness(profile);
   }
 
  private:
@@ -171,11 +171,10 @@ class ShapeCheck {
     return "Satin looks cleaner" + (object_.is_traced() ? "." : ": " + in_id(object_, "satin") + ".");
   }
 
-  /// Whether Purnel prefers satin for this area. Letters too low for a fill have no choice.
-  bool is_satin_by_choice() const {
+  /// Whether nothing would look better, though some of its strokes are thin. Tiny letters should be larger.
+  bool is_best_in_satin() const {
     return object_.is_traced_satin() ||
-           (object_.outline.is_area() && object_.unasked_kind == StitchKind::Satin &&
-            !object_.has_low_capitals);
+           ((has_letters(object_) || object_.is_drawn_word) && !object_.has_tiny_letters);
   }
 
   void check_thinness(const SatinProfile& profile) {

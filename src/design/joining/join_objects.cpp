@@ -34,6 +34,7 @@ ThreadState guess_after(const ThreadState& before, const StitchedItem& stitched,
   ThreadState after = before;
   after.needle = guess_exit(stitched.stitches, before.needle);
   if (!has_pieces(stitched.stitches)) return after;
+  after.is_on_dot = object.is_drawn_sign;
   after.colour = object.thread_rgb;
   after.asked_for = object.params.trim == true;
   after.stop_wanted = after.stop_pending = object.params.stop == true;

@@ -51,15 +51,15 @@ std::span<const LetterBox> letters_of(const PlanWorkItem& item, const PlanSettin
 class ObjectPlacement {
  public:
   ObjectPlacement(const TravelPlan& plan, const PlanWorkItem& item, const DesignObject& placed,
-                  const ObjectStitches& stitches, const OwnArea* own_area, SewnSection& section,
-                  PieceJoiner& joiner, ObjectSearches& searches)
+                  const ObjectStitches& stitches, const OwnArea* own_area, std::optional<Point> dot_before,
+                  SewnSection& section, PieceJoiner& joiner, ObjectSearches& searches)
       : item_(item),
         placed_(placed),
         stitches_(stitches),
         section_(section),
         joiner_(joiner),
         searches_(searches),
-        context_(plan, item, placed, stitches.analysis, own_area),
+        context_(plan, item, placed, stitches.analysis, own_area, dot_before),
         last_group_(last_sewn_group(stitches.groups)) {
     if (placed.params.start) start_ = outline_point_at(placed.outline, *placed.params.start);
     if (placed.params.end) end_ = outline_point_at(placed.outline, *placed.params.end);
@@ -281,10 +281,14 @@ SewnSection place_object(const TravelPlan& plan, const PlanWorkItem& item, const
   SewnSection section = begin_section(state);
   PieceJoiner joiner(plan, state, placed.params, letters_of(item, plan.settings), section);
   if (has_pieces(stitches)) {
-    ObjectPlacement(plan, item, placed, stitches, own_area, section, joiner, searches).run();
+    const std::optional<Point> dot_before = state.is_on_dot ? state.needle : std::nullopt;
+    ObjectPlacement(plan, item, placed, stitches, own_area, dot_before, section, joiner, searches).run();
     if (!item.crosses.cells.empty()) share_out_crosses(item, section);
   }
   section.after = joiner.end_object(placed.params);
+  if (joiner.has_begun_object())
+    section.after.is_on_dot =
+        placed.is_drawn_word && own_area && own_area->dot_at(*section.after.needle).has_value();
   return section;
 }
 

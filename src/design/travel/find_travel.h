@@ -68,9 +68,11 @@ class TravelContext {
     BlendRoutes blend_routes_;
   };
 
-  /// `object` is what is sewn for the item, `own_area` what its stitches cover, none for lines.
+  /// `object` is what is sewn for the item, `own_area` what its stitches cover, none for lines. `dot_before`
+  /// is where the thread comes from if that is a dot of a word whose letters are objects of their own.
   TravelContext(const TravelPlan& plan, const PlanWorkItem& item, const DesignObject& object,
-                std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area);
+                std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area,
+                std::optional<Point> dot_before = {});
 
   /// A way for the thread from one needle point to another that nobody will see, or hardly. The object's
   /// own outline and area may carry it only with `allow_own`: between two pieces of the object.
@@ -156,6 +158,7 @@ class TravelContext {
   std::size_t last_position_;  // of several rails sewn as one
   const DesignObject& object_;
   const OwnArea* own_;
+  std::optional<Point> dot_before_;
   std::shared_ptr<const ObjectAnalysis> analysis_;
   bool is_satin_;
   bool checks_crossings_;

@@ -116,7 +116,7 @@ SwapOutcome swap_text(Document& document, std::size_t index, const TextEdit& edi
   object.edited = std::move(fresh.edited);
   if (!named_kind(object)) object.params.kind = fresh.params.kind;
   object.unasked_kind = fresh.unasked_kind;
-  object.has_low_capitals = fresh.has_low_capitals;
+  object.has_tiny_letters = fresh.has_tiny_letters;
   for (std::string& note : read.notes) {
     if (std::ranges::find(document.notes, note) == document.notes.end())
       document.notes.push_back(std::move(note));

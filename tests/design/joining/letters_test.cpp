@@ -189,8 +189,29 @@ TEST(SatinText, KeepsItsDotsApart) {
   DesignObject no_text = letter({dot});
   no_text.is_text = false;
   EXPECT_EQ(SewnLetters(no_text).trims(), 0u);
-  no_text.unasked_kind = StitchKind::Satin;
+  no_text.is_drawn_word = true;
   EXPECT_EQ(SewnLetters(no_text).trims(), 1u) << "a word that was turned into paths";
+}
+
+TEST(SatinWordInPaths, KeepsItsDotsApart) {
+  auto trims = [](const std::string& paths) {
+    const Document document = design_of("<g id='name_satin'>" + paths + "</g>");
+    std::size_t runs = 0;
+    for (const ColorBlock& block : compile_design("", document.objects, plan_settings(document)).blocks)
+      runs += block.runs.size();
+    return runs - 1;
+  };
+  const std::string word = "M0 0h.8v6h4v-6h.8v7h-5.6zM6.3 0h.8v6h5v-6h.8v7h-6.6zM13.6 0h.8v6h4v-6h.8v7h-5.6z";
+  EXPECT_EQ(trims("<path d='" + word + "'/>"), 0u);
+  EXPECT_EQ(trims("<path d='" + word + "M2.4-2.5h.8v.8h-.8z'/>"), 1u);
+  std::string letters = "<path d='" + word + "'/>";
+  for (std::size_t at; (at = letters.find("zM")) != std::string::npos;)
+    letters.replace(at, 2, "z'/><path d='M");
+  EXPECT_EQ(trims(letters), 0u);
+  EXPECT_EQ(trims(letters + "<path d='M19.9 6.2h.8v.8h-.8z'/>"), 1u);
+  EXPECT_EQ(trims("<path d='M-1.5 6.2h.8v.8h-.8z'/>" + letters), 1u);
+  letters.insert(letters.find('z') + 1, "M5.4-1.2h.8v.8h-.8z");
+  EXPECT_EQ(trims(letters), 1u) << "a dot that nearly touches the next letter";
 }
 
 TEST(LetterJoins, SpareTheTrimsBetweenSatinLetters) {

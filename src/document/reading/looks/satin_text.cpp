@@ -105,13 +105,12 @@ void spend_on_columns(const SvgTree& tree, const std::vector<DesignObject*>& tex
 void sew_text_in_satin(const SvgTree& tree, ReadObjects& read) {
   std::vector<DesignObject*> small, fine;
   for (DesignObject& object : read.objects) {
-    if (!object.is_text || !object.outline.is_area() || object.unasked_kind != StitchKind::Fill ||
-        has_own_stitches(tree, object))
-      continue;
+    if (!object.is_text || !object.outline.is_area() || has_own_stitches(tree, object)) continue;
     const SvgNode& node = tree.node(object.source.node);
     const Glyphs glyphs = telling_glyphs(*node.text);
-    object.has_low_capitals = are_low(glyphs, node.transform);
-    if (object.has_low_capitals)
+    object.has_tiny_letters = are_low(glyphs, node.transform);
+    if (object.unasked_kind != StitchKind::Fill) continue;
+    if (object.has_tiny_letters)
       small.push_back(&object);
     else if (are_fine(glyphs, node.transform))
       fine.push_back(&object);

@@ -34,8 +34,8 @@ TEST(SatinText, HasFineStrokesOrLowCapitals) {
 }
 
 TEST(SatinText, HasLowCapitalsByItsFontNotByItsLetters) {
-  EXPECT_TRUE(design_of("<text " + small + ">ace</text>").objects.at(0).has_low_capitals);
-  EXPECT_FALSE(design_of("<text " + large + ">ace</text>").objects.at(0).has_low_capitals);
+  EXPECT_TRUE(design_of("<text " + small + ">ace</text>").objects.at(0).has_tiny_letters);
+  EXPECT_FALSE(design_of("<text " + large + ">ace</text>").objects.at(0).has_tiny_letters);
 }
 
 TEST(SatinText, IsSmallTextFirstWhereThereIsTooMuch) {

@@ -90,6 +90,18 @@ TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
   EXPECT_EQ(kinds(with_strokes_side_by_side), std::set({Satin}));
 }
 
+TEST(ThinAreas, AreTinyLettersInAWordThatIsToBeSatin) {
+  auto has_tiny_letters = [](const std::string& pen) {
+    std::string letters;
+    for (const auto& [left, inside] : {std::pair("0", "4"), {"7", "5"}, {"15", "4"}})
+      letters += std::string("<path d='M") + left + " 0h" + pen + "v6h" + inside + "v-6h" + pen + "v6" + pen +
+                 "H" + left + "z'/>";
+    return drawing("<g id='satin'>" + letters + "</g>").objects.at(0).has_tiny_letters;
+  };
+  EXPECT_TRUE(has_tiny_letters(".3"));
+  EXPECT_FALSE(has_tiny_letters(".9"));
+}
+
 TEST(ThinAreas, AreFillsInAPageOfDrawnWords) {
   auto kinds = [](int lines) {
     std::string words;
