@@ -17,7 +17,7 @@ struct ThreadState {
   enum class Join : std::uint8_t { Jump, Run, Trim };
 
   std::optional<Point> needle;  // none before the first stitch
-  bool is_on_dot = false;       // of a word whose letters are objects of their own
+  bool is_on_dot = false;       // of a word that was turned into paths
   std::optional<Rgb> colour;    // of the block that is being sewn
   bool stop_wanted = false;     // the machine has to stop before anything else is sewn
   Join join_mode = Join::Trim;

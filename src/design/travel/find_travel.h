@@ -69,7 +69,7 @@ class TravelContext {
   };
 
   /// `object` is what is sewn for the item, `own_area` what its stitches cover, none for lines. `dot_before`
-  /// is where the thread comes from if that is a dot of a word whose letters are objects of their own.
+  /// is where the thread comes from if that is a dot of a word that was turned into paths.
   TravelContext(const TravelPlan& plan, const PlanWorkItem& item, const DesignObject& object,
                 std::shared_ptr<const ObjectAnalysis> analysis, const OwnArea* own_area,
                 std::optional<Point> dot_before = {});

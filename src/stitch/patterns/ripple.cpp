@@ -101,7 +101,9 @@ std::vector<Polyline> ripple_fill(std::span<const Ring> rings, FillRule rule, do
   }
   if (can_blend) {
     std::optional<Polyline> line = blended(loops, spacing);
-    if (line && stays_in(ClipArea(rings, rule), *line)) return {std::move(*line)};
+    constexpr double longest_step = 1.5;  // in stitches: round a cleft the line drifts by leaps
+    if (line && stays_in(ClipArea(rings, rule), *line))
+      return {subdivide_polyline(*line, longest_step * stitch_length)};
   }
   return loops;
 }

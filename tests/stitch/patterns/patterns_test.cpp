@@ -80,7 +80,7 @@ TEST(Ripple, RingsEndWhereOneIsNoLargerThanTheSpacingSquared) {
 
   std::vector<Polyline> spiral = ripple_fill({{rectangle(0, 0, 110, 110)}}, non_zero, 25, 25, true);
   ASSERT_EQ(spiral.size(), 1U);
-  EXPECT_EQ(spiral[0].size(), rings[0].size() + rings[1].size());
+  EXPECT_EQ(spiral[0].size(), rings[0].size() + rings[1].size() - 1);
   EXPECT_EQ(spiral[0].at(8), (Point{85, 85}));  // halfway round, halfway in
 }
 

@@ -1,6 +1,7 @@
 #include "design/objects/kinds/pattern_object.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <string>
 #include <string_view>
@@ -13,6 +14,7 @@
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "geom/winding.h"
 #include "stitch/lines/running_stitch.h"
 #include "stitch/pattern_limits.h"
 #include "stitch/patterns/cross_stitch.h"
@@ -78,32 +80,43 @@ PieceGroup contour_fill(const DesignObject& object, const ObjectOutline& outline
   return pieces_of(std::move(lines), reversed_points);
 }
 
-/// One ring more, where the innermost ones of an area lie nearly two spacings apart.
-Shape ring_between(const Shape& innermost, double spacing) {
-  constexpr double widest_gap = 1.4, part_way = 0.4;
-  const double gap = 2 * shape_area(innermost) / outline_length(innermost);
+/// A ring in the middle of an area in which nothing else will be sewn, if it is clearly wider than `spacing`.
+Shape ring_between(const OverlayPolygon& bare, double spacing) {
+  constexpr double widest_gap = 1.4, part_way = 0.4;  // half way, nothing would be left to follow
+  const double gap = 2 * shape_area(bare) / outline_length(bare);
   if (!(gap > widest_gap * spacing)) return {};
-  Shape rings = offset_normalized(innermost, -part_way * gap);
-  std::erase_if(rings, [](const Ring& ring) { return signed_area(ring) < 0; });  // round a hole
+  Shape rings = offset_normalized(bare, -part_way * gap);
+  auto is_round_hole = [](const Ring& ring) { return signed_area(ring) < 0; };
+  // Between an edge and a hole one ring is enough.
+  if (std::ranges::any_of(rings, is_round_hole)) std::erase_if(rings, std::not_fn(is_round_hole));
   return rings;
 }
 
-std::vector<Shape> contour_rings(const ObjectOutline& outline, double spacing) {
-  std::vector<Shape> families;
-  for (const OverlayPolygon& area : overlay_shape(outline.rings, outline.fill_rule)) {
-    std::vector<Shape> levels = inset_levels(area, FillRule::NonZero, spacing, most_contour_levels);
-    if (levels.empty()) continue;
-    Shape between = ring_between(levels.back(), spacing);
-    if (!between.empty()) levels.push_back(std::move(between));
-    std::ranges::move(ring_families(std::move(levels)), std::back_inserter(families));
+/// Where a part of the shape has no room for the next level, its innermost rings may lie nearly two spacings
+/// apart.
+void add_rings_between(std::vector<Shape>& levels, double spacing) {
+  levels.emplace_back();
+  for (std::size_t i = levels.size() - 1; i-- > 0;) {  // from within, so that no added ring gets one
+    Shape added;
+    for (const OverlayPolygon& part : overlay_normalized(levels[i])) {
+      const Box box = box_around(part);
+      auto is_within = [&](const Ring& ring) {
+        return holds(box, ring.front()) && shape_contains(part, FillRule::NonZero, ring.front());
+      };
+      if (std::ranges::none_of(levels[i + 1], is_within))
+        std::ranges::move(ring_between(part, spacing), std::back_inserter(added));
+    }
+    std::ranges::move(added, std::back_inserter(levels[i + 1]));
   }
-  return families;
+  if (levels.back().empty()) levels.pop_back();
 }
 
 /// A group for each ring, so that those of a family keep their order. The thread goes from one family to the
 /// nearest.
 ObjectStitches contour_run(const ObjectOutline& outline, double spacing, double stitch_length) {
-  const std::vector<Shape> families = contour_rings(outline, spacing);
+  std::vector<Shape> levels = inset_levels(outline.rings, outline.fill_rule, spacing, most_contour_levels);
+  add_rings_between(levels, spacing);
+  const std::vector<Shape> families = ring_families(std::move(levels));
   ObjectStitches stitches = covering(outline, std::vector<PieceGroup>{});
   for (std::size_t i = 0; i < families.size(); ++i) {
     for (const Ring& ring : families[i]) {

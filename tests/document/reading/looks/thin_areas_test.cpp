@@ -102,6 +102,13 @@ TEST(ThinAreas, AreTinyLettersInAWordThatIsToBeSatin) {
   EXPECT_FALSE(has_tiny_letters(".9"));
 }
 
+TEST(ThinAreas, MayBeALetterThatIsDrawnTwiceAndSoNotAtAll) {
+  const std::string twice = "M7 0h.8v6h5v-6h.8v7h-6.6z";
+  const Document document = drawing("<g fill-rule='evenodd'><path d='M0 0h.8v6h4v-6h.8v7h-5.6z'/><path d='" +
+                                    twice + twice + "'/><path d='M15 0h.8v6h4v-6h.8v7h-5.6z'/></g>");
+  EXPECT_TRUE(document.objects.at(0).is_drawn_word);
+}
+
 TEST(ThinAreas, AreFillsInAPageOfDrawnWords) {
   auto kinds = [](int lines) {
     std::string words;
