@@ -25,6 +25,7 @@
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"
+#include "tracer/letter_dots.h"
 
 namespace purnel {
 
@@ -90,9 +91,13 @@ std::unique_ptr<const OwnArea> own_area(const DesignObject& object, const Object
   double pull = fill_pull(object.params, settings);
   std::vector<OverlayPolygon> areas = stitches.separate_areas;
   if (areas.empty()) areas = overlay_shape(stitches.area->rings, stitches.area->rule);
+  std::vector<char> dots;
+  if (object.is_drawn_sign)
+    dots.assign(areas.size(), true);
+  else if (object.is_text || object.is_drawn_word)
+    dots = find_letter_dots(areas);
   return std::make_unique<OwnArea>(*stitches.area, areas,
-                                   object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0,
-                                   object.is_drawn_sign);
+                                   object.params.kind == StitchKind::Fill ? std::fmax(pull, 0) : 0, dots);
 }
 
 /// A thread that looks for the lines in an object may hold a grid over them, of up to 2^24 cells of 0.1 mm.

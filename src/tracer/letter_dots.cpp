@@ -7,6 +7,7 @@
 
 #include "geom/box.h"
 #include "geom/ring.h"
+#include "tracer/drawn_words.h"
 
 namespace purnel {
 
@@ -33,12 +34,10 @@ double narrowest(const Shape& area) {
   return least;
 }
 
-}  // namespace
-
 /// They are known by the pen, which is as broad whichever way the letters run, and however many are joined or
 /// have dots. What a thin pen draws, such as the tilde of "Peña" or a hyphen, is longer, but covers less than
 /// any letter: not even a stem as high as the others. In tiny text whole letters may be no larger.
-std::vector<char> find_letter_dots(std::span<const Shape> areas) {
+std::vector<char> find_small_beside_others(std::span<const Shape> areas) {
   constexpr double most_pen_widths = 4.4;  // two dots of an Arabic letter may touch
   constexpr double shortest_stem = 0.9;    // letters are not all as high
   std::vector<char> dots(areas.size());
@@ -57,6 +56,30 @@ std::vector<char> find_letter_dots(std::span<const Shape> areas) {
   std::ranges::transform(areas, dots.begin(), [&](const Shape& area) {
     return extent(area) <= largest_dot || shape_area(area) < shortest_stem * *common;
   });
+  return dots;
+}
+
+}  // namespace
+
+std::vector<char> find_letter_dots(std::span<const Shape> areas) {
+  std::vector<char> dots = find_small_beside_others(areas);
+  // Below a name, a line of smaller letters has dots of its own. Only some of its letters pass for dots.
+  double largest = 0;
+  for (std::size_t i = 0; i < areas.size(); ++i)
+    if (dots[i]) largest = std::max(largest, shape_area(areas[i]));
+  std::vector<const Shape*> small;
+  std::vector<std::size_t> places;
+  for (std::size_t i = 0; i < areas.size(); ++i) {
+    if (shape_area(areas[i]) > 2 * largest) continue;
+    small.push_back(&areas[i]);
+    places.push_back(i);
+  }
+  for (const std::vector<std::size_t>& word : find_words_all_round(small)) {
+    std::vector<Shape> letters;
+    for (std::size_t letter : word) letters.push_back(*small[letter]);
+    const std::vector<char> dots_of_word = find_small_beside_others(letters);
+    for (std::size_t i = 0; i < word.size(); ++i) dots[places[word[i]]] = dots_of_word[i];
+  }
   return dots;
 }
 

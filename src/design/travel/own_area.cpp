@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "base/parallel.h"
-#include "tracer/letter_dots.h"
 
 namespace purnel {
 
@@ -33,11 +32,10 @@ std::vector<Polyline> closed_lines(Shape rings) {
 }  // namespace
 
 OwnArea::OwnArea(FilledShape area, std::span<const OverlayPolygon> separate_areas, double margin,
-                 bool is_sign)
+                 const std::vector<char>& dots)
     : area_(std::move(area)), shape_(area_.rings, area_.rule) {
-  const std::vector<char> dots = find_letter_dots(separate_areas);
-  for (std::size_t i = 0; i < separate_areas.size(); ++i)
-    if (is_sign || dots[i]) dot_rings_.push_back(separate_areas[i]);
+  for (std::size_t i = 0; i < dots.size(); ++i)
+    if (dots[i]) dot_rings_.push_back(separate_areas[i]);
   for (const OverlayPolygon& dot : dot_rings_) dots_.emplace_back(dot, FillRule::NonZero);
   // In a design of one lacy shape these two are half of all the work.
   parallel_for(2, [&](std::size_t job) {

@@ -16,9 +16,10 @@ namespace purnel {
 class OwnArea {
  public:
   /// With a `margin` above 0, thread counts as inside up to so far beyond the edge and a little more.
-  /// `separate_areas` is what `overlay_shape` makes of the area; those of a sign are all dots.
+  /// `separate_areas` is what `overlay_shape` makes of the area. Of letters, `dots` marks those that are
+  /// none.
   OwnArea(FilledShape area, std::span<const OverlayPolygon> separate_areas, double margin,
-          bool is_sign = false);
+          const std::vector<char>& dots = {});
 
   OwnArea(const OwnArea&) = delete;
   OwnArea& operator=(const OwnArea&) = delete;

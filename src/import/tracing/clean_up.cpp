@@ -141,8 +141,11 @@ struct PalePlaces {
   double elsewhere_mm2 = 0;
   std::ptrdiff_t more_ink_beside = 0;  // than paper, beside the slivers
 
-  /// What is drawn has broader parts, or white around it.
-  bool are_paper() const { return in_slivers_mm2 > 4 * elsewhere_mm2 && more_ink_beside > 0; }
+  /// What is drawn has broader parts or white around it, or is a whole pattern.
+  bool are_paper() const {
+    constexpr double most_paper_mm2 = 200;
+    return in_slivers_mm2 > 4 * elsewhere_mm2 && in_slivers_mm2 < most_paper_mm2 && more_ink_beside > 0;
+  }
 };
 
 std::map<Rgb, PalePlaces> find_pale_places(const std::vector<TracedItem>& items) {

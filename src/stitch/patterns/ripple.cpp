@@ -70,6 +70,7 @@ std::optional<Polyline> blended(const std::vector<Polyline>& loops, double spaci
         if (level == 0 && length(drift) > farthest_drift * spacing) return std::nullopt;
         turn[i] += drift;
       }
+      turn.back() = loops[level + 1].front();  // exactly, or rounding would make them cross
     }
     SegmentIndex segments;
     segments.add_line(turn);
