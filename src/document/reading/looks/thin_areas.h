@@ -10,8 +10,8 @@ namespace purnel {
 /// wider area are set apart when it is sewn.
 ///
 /// The letters of a word that was turned into paths are alike, whatever their colours: lines where they are
-/// as thin as that, satin where a fill would blur them, else fills. Of words in satin, also where somebody asked
-/// for that, the objects know what they are.
+/// as thin as that, satin where a fill would blur them, else fills. In satin, also where somebody asked for
+/// it, they are marked as letters and signs.
 ///
 /// All this has small budgets of its own. What is too intricate for those stays a fill.
 void draw_thin_areas(const SvgTree& tree, ReadObjects& read);
