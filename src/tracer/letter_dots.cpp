@@ -77,7 +77,8 @@ std::vector<char> find_letter_dots(std::span<const Shape> areas) {
   for (const std::vector<std::size_t>& word : find_words_all_round(small)) {
     std::vector<Shape> letters;
     for (std::size_t letter : word) letters.push_back(*small[letter]);
-    const std::vector<char> dots_of_word = find_small_beside_others(letters);
+    if (letters.size() == areas.size()) break;
+    const std::vector<char> dots_of_word = find_letter_dots(letters);  // some of the name may be among them
     for (std::size_t i = 0; i < word.size(); ++i) dots[places[word[i]]] = dots_of_word[i];
   }
   return dots;

@@ -7,7 +7,6 @@
 #include <set>
 
 #include "base/budget.h"
-#include "base/median.h"
 #include "document/reading/looks/satin_letters.h"
 #include "document/reading/looks/unseen.h"
 #include "geom/box.h"
@@ -199,14 +198,17 @@ void mark_satin_word(const Alike& word) {
   }
   const std::vector<char> dots = find_letter_dots(areas);
   for (DesignObject* object : word) object->is_drawn_word = object->is_drawn_sign = true;
-  std::vector<double> strokes;
+  std::vector<DesignObject*> letters, thin;
   for (std::size_t i = 0; i < areas.size(); ++i) {
     if (dots[i]) continue;
     owners[i]->is_drawn_sign = false;
-    strokes.push_back(band_width(areas[i]));
+    letters.push_back(owners[i]);
+    if (band_width(areas[i]) < thread_width) thin.push_back(owners[i]);
   }
-  if (strokes.empty() || upper_median(strokes) >= thread_width) return;
-  for (DesignObject* object : word) object->has_tiny_letters = !object->is_drawn_sign;
+  // A line of tiny letters may stand below a large name. Nobody asked for what is satin by itself.
+  constexpr std::size_t fewest_letters = 3;
+  if (thin.size() < std::min(fewest_letters, letters.size())) return;
+  for (DesignObject* object : thin) object->has_tiny_letters = object->unasked_kind != StitchKind::Satin;
 }
 
 void mark_satin_words(const std::vector<Alike>& words) {

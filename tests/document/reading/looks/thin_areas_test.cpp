@@ -100,6 +100,15 @@ TEST(ThinAreas, AreTinyLettersInAWordThatIsToBeSatin) {
   };
   EXPECT_TRUE(has_tiny_letters(".3"));
   EXPECT_FALSE(has_tiny_letters(".9"));
+
+  const std::string two_lines =
+      "d='M0 0h1.4v10h6v-10h1.4v11.4h-8.8zM10 0h1.4v10h7v-10h1.4v11.4h-9.8zM21 0h1.4v10h6v-10h1.4v11.4h-8.8z"
+      "M2 14h.3v1.7h1v-1.7h.3v2h-1.6zM4 14h.3v1.7h1.2v-1.7h.3v2h-1.8zM6.2 14h.3v1.7h1v-1.7h.3v2h-1.6z"
+      "M8.2 14h.3v1.7h1.2v-1.7h.3v2h-1.8z'/>";
+  EXPECT_TRUE(drawing("<path id='satin' " + two_lines).objects.at(0).has_tiny_letters);
+  const Document unasked = drawing("<path " + two_lines);
+  EXPECT_EQ(unasked.objects.at(0).params.kind, StitchKind::Satin);
+  EXPECT_FALSE(unasked.objects.at(0).has_tiny_letters) << "nobody asked for it";
 }
 
 TEST(ThinAreas, MayBeALetterThatIsDrawnTwiceAndSoNotAtAll) {
