@@ -198,16 +198,15 @@ void mark_satin_word(const Alike& word) {
   }
   const std::vector<char> dots = find_letter_dots(areas);
   for (DesignObject* object : word) object->is_drawn_word = object->is_drawn_sign = true;
-  std::vector<DesignObject*> letters, thin;
+  Alike thin;
   for (std::size_t i = 0; i < areas.size(); ++i) {
     if (dots[i]) continue;
     owners[i]->is_drawn_sign = false;
-    letters.push_back(owners[i]);
     if (band_width(areas[i]) < thread_width) thin.push_back(owners[i]);
   }
   // A line of tiny letters may stand below a large name. Nobody asked for what is satin by itself.
-  constexpr std::size_t fewest_letters = 3;
-  if (thin.size() < std::min(fewest_letters, letters.size())) return;
+  constexpr std::ptrdiff_t fewest_letters = 3;
+  if (std::ssize(thin) < std::min(fewest_letters, std::ranges::count(dots, false))) return;
   for (DesignObject* object : thin) object->has_tiny_letters = object->unasked_kind != StitchKind::Satin;
 }
 
