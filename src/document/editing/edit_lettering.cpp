@@ -70,7 +70,10 @@ std::optional<NewLayout> new_layout(const Document& document, const DesignObject
 }
 
 void take_kind_and_colour(DesignObject& object, const Lettering& lettering) {
-  if (lettering.kind) object.params.kind = lettering.kind;
+  if (lettering.kind) {
+    object.params.kind = lettering.kind;
+    object.unasked_kind.reset();
+  }
   object.thread_rgb = object.svg_rgb = lettering.rgb;
   object.seen_rgb.reset();
 }
