@@ -13,6 +13,9 @@ namespace purnel {
 /// A fill blurs strokes that are hardly wider, however high the letters are.
 inline constexpr double widest_blurred = 12;
 
+/// A fill of lower capitals can't be read, however bold they are.
+inline constexpr double lowest_filled_capitals = 60;
+
 /// The mean one of these letters, in 0.1 mm.
 double stroke_width(const std::vector<DesignObject*>& letters);
 

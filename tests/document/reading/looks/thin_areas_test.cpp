@@ -91,15 +91,19 @@ TEST(ThinAreas, AreSatinInADrawnWordWhereMostOfItIsWider) {
 }
 
 TEST(ThinAreas, AreTinyLettersInAWordThatIsToBeSatin) {
-  auto has_tiny_letters = [](const std::string& pen) {
+  auto has_tiny_letters = [](const std::string& pen, const std::string& transform = "") {
     std::string letters;
     for (const auto& [left, inside] : {std::pair("0", "4"), {"7", "5"}, {"15", "4"}})
       letters += std::string("<path d='M") + left + " 0h" + pen + "v6h" + inside + "v-6h" + pen + "v6" + pen +
                  "H" + left + "z'/>";
-    return drawing("<g id='satin'>" + letters + "</g>").objects.at(0).has_tiny_letters;
+    return drawing("<g id='satin' transform='" + transform + "'>" + letters + "</g>")
+        .objects.at(0)
+        .has_tiny_letters;
   };
   EXPECT_TRUE(has_tiny_letters(".3"));
   EXPECT_FALSE(has_tiny_letters(".9"));
+  EXPECT_TRUE(has_tiny_letters(".9", "scale(.86)")) << "under 6 mm high";
+  EXPECT_FALSE(has_tiny_letters(".9", "scale(.88) rotate(90)")) << "as high as they look wide";
 
   const std::string two_lines =
       "d='M0 0h1.4v10h6v-10h1.4v11.4h-8.8zM10 0h1.4v10h7v-10h1.4v11.4h-9.8zM21 0h1.4v10h6v-10h1.4v11.4h-8.8z"
