@@ -15,7 +15,7 @@ namespace purnel {
 bool is_image_extension(std::string_view extension);
 
 /// Throws `Error` for a picture with too much detail to sew.
-TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings);
+TracedDesign trace_to_svg(RgbaImage picture, const TraceSettings& settings);
 
 /// The same for the bytes of a picture file; throws too when they can't be read.
 TracedDesign trace_image_file(ByteView bytes, const TraceSettings& settings);

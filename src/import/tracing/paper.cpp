@@ -53,10 +53,6 @@ bool has_only_corners_of(const RgbaImage& picture, Rgb colour) {
          static_cast<double>(elsewhere) <= most_elsewhere * size;
 }
 
-void paint(RgbaImage& picture, std::size_t pixel, Rgb colour) {
-  std::ranges::copy(std::array{colour.r, colour.g, colour.b}, &picture.pixels[4 * pixel]);
-}
-
 /// How far JPEG moves the channels of a plain colour.
 constexpr int jpeg_error = 2;
 

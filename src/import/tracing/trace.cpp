@@ -9,8 +9,10 @@
 #include "base/text/unicode.h"
 #include "image/load_image.h"
 #include "import/tracing/paper.h"
+#include "import/tracing/see_through.h"
 #include "import/tracing/sprite.h"
 #include "import/tracing/traced_svg.h"
+#include "params/threads/thread_width.h"
 #include "tracer/pixels/colour.h"
 #include "tracer/trace_image.h"
 
@@ -152,7 +154,8 @@ bool is_image_extension(std::string_view extension) {
   return std::ranges::count(known, ascii_lower(extension)) > 0;
 }
 
-TracedDesign trace_to_svg(const RgbaImage& picture, const TraceSettings& settings) {
+TracedDesign trace_to_svg(RgbaImage picture, const TraceSettings& settings) {
+  lay_on_white(picture, thread_width / 10 / mm_per_pixel(picture, settings));
   const std::optional<RgbaImage> whitened =
       settings.white_background ? with_white_paper(picture) : std::nullopt;
   const RgbaImage& on_white = whitened ? *whitened : picture;

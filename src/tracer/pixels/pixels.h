@@ -36,6 +36,11 @@ inline Rgb colour_at(const RgbaImage& picture, std::size_t pixel) {
   return {bytes[0], bytes[1], bytes[2]};
 }
 
+/// Its alpha stays.
+inline void paint(RgbaImage& picture, std::size_t pixel, Rgb colour) {
+  std::ranges::copy(std::array{colour.r, colour.g, colour.b}, &picture.pixels[4 * pixel]);
+}
+
 /// How a stage sees the pixels: the grey modes go by luma alone.
 enum class Seen : bool { InColour, InGrey };
 

@@ -9,6 +9,7 @@
 #include "geom/winding.h"
 #include "import/tracing/items.h"
 #include "import/tracing/paper.h"
+#include "import/tracing/see_through.h"
 #include "import/tracing/traced_svg.h"
 #include "support/error_of.h"
 #include "support/painted_picture.h"
@@ -69,6 +70,27 @@ TEST(TraceToSvg, SewsWhiteThatIsPaintedOnATransparentSheet) {
     return distance(p, {40, 30}) < 10 ? paper_white : distance(p, {40, 30}) < 20 ? black : Paint();
   };
   EXPECT_EQ(trace_to_svg(painted_picture(80, 60, paint_at), {}).colours, (Colours{black, paper_white}));
+}
+
+TEST(TraceToSvg, SewsAFaintIconInTheColourThatItHasOnWhite) {
+  RgbaImage icon = ring_picture(black, Paint());
+  for (std::size_t i = 3; i < icon.pixels.size(); i += 4) icon.pixels[i] = icon.pixels[i] * 2 / 5;
+  expect_ring(trace_to_svg(icon, {}), {153, 153, 153});
+}
+
+TEST(LayOnWhite, LeavesSoftShadowsAndWhiteHazeAsTheyAre) {
+  RgbaImage shadow = RgbaImage::blank(80, 60), haze = shadow;
+  for (std::size_t y = 0; y < 60; ++y) {
+    for (std::size_t x = 0; x < 80; ++x) {
+      shadow.at(x, y)[3] = static_cast<std::uint8_t>(2 * x);
+      std::ranges::copy(std::array<std::uint8_t, 4>{255, 255, 255, 100}, haze.at(x, y));
+    }
+  }
+  for (const RgbaImage& picture : {shadow, haze}) {
+    RgbaImage laid = picture;
+    lay_on_white(laid, 1);
+    EXPECT_TRUE(laid == picture);
+  }
 }
 
 TEST(TraceToSvg, KeepsAWhiteRingOpenBesideAColouredMark) {
