@@ -35,10 +35,14 @@ struct PixelGrid {
     return window(pixel % width, pixel / width, reach);
   }
 
-  /// The first and last row and column of a grid that has pixels. Each corner is in two of them.
-  std::array<PixelBox, 4> sides() const {
-    return {
-        {{0, 0, width, 1}, {0, height - 1, width, height}, {0, 0, 1, height}, {width - 1, 0, width, height}}};
+  /// The first and last row and column of a grid that has pixels, or of what lies so far inside it. Each
+  /// corner is in two of them.
+  std::array<PixelBox, 4> sides(std::size_t inset = 0) const {
+    const std::size_t right = width - inset, bottom = height - inset;
+    return {{{inset, inset, right, inset + 1},
+             {inset, bottom - 1, right, bottom},
+             {inset, inset, inset + 1, bottom},
+             {right - 1, inset, right, bottom}}};
   }
 
   /// The pixel so many columns to the right of (x, y) and rows below it, if the picture reaches there.

@@ -8,6 +8,11 @@
 
 namespace purnel {
 
+/// Screenshots and cut-outs often have a thin line along their border, and the paper behind it would count as
+/// drawn. Paints paper over one that takes up more than half of the border and is no wider than a `thread`,
+/// in pixels. A table keeps its outer rule, on which others end: there must be nothing but paper behind.
+void remove_edge_line(RgbaImage& picture, double thread);
+
 /// Whether half of the picture's border is opaque, half of that white, and no corner transparent. On a
 /// transparent sheet white that touches the border belongs to a sticker.
 bool lies_on_white(const RgbaImage& picture);

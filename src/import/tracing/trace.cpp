@@ -155,7 +155,9 @@ bool is_image_extension(std::string_view extension) {
 }
 
 TracedDesign trace_to_svg(RgbaImage picture, const TraceSettings& settings) {
-  lay_on_white(picture, thread_width / 10 / mm_per_pixel(picture, settings));
+  const double thread = thread_width / 10 / mm_per_pixel(picture, settings);
+  lay_on_white(picture, thread);
+  if (settings.white_background) remove_edge_line(picture, thread);
   const std::optional<RgbaImage> whitened =
       settings.white_background ? with_white_paper(picture) : std::nullopt;
   const RgbaImage& on_white = whitened ? *whitened : picture;

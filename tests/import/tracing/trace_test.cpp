@@ -277,6 +277,25 @@ TEST(TraceToSvg, KeepsTheSquareAroundADiscAndAThinFrame) {
   EXPECT_EQ(trace_to_svg(painted_picture(80, 80, framed), {}).colours.size(), 2U);
 }
 
+TEST(TraceToSvg, LeavesThePaperBehindAnEdgeLineBareButKeepsFramesAndTables) {
+  struct Case {
+    const char* what;
+    Box inside;  // of the line
+    double rule_x;
+    std::size_t colours;
+  };
+  for (const Case& c :
+       {Case{"a line of a pixel", {{1, 1}, {199, 99}}, 0, 1},
+        Case{"one on three sides", {{0, 1}, {199, 99}}, 0, 1}, Case{"a frame", {{4, 4}, {196, 96}}, 0, 3},
+        Case{"a table", {{1, 1}, {199, 99}}, 50, 3}}) {
+    auto paint_at = [&](Point p) {
+      const bool is_line = !holds(c.inside, p) || std::abs(p.x - c.rule_x) < 0.5;
+      return is_line ? black : distance(p, {120, 50}) < 30 ? red : paper_white;
+    };
+    EXPECT_EQ(trace_to_svg(painted_picture(200, 100, paint_at), {}).colours.size(), c.colours) << c.what;
+  }
+}
+
 TEST(TraceToSvg, KeepsTheEyesAndCornersOfASpriteButSmoothsASmallLogo) {
   auto face = [](Point p) {
     const bool is_eye = p.y > 5 && p.y < 7 && (std::abs(p.x - 5.5) < 0.5 || std::abs(p.x - 10.5) < 0.5);
