@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <span>
 #include <vector>
 
 #include "design/order/covering/line_below.h"
+#include "design/order/drawn_layers.h"
 #include "document/design_object.h"
 
 namespace purnel {
@@ -12,17 +14,17 @@ namespace purnel {
 /// `order` with fewer thread changes, and everything on top that was seen to be on top.
 ///
 /// Objects that come within 0.5 mm of each other keep their order, but for neighbours of two colours that
-/// only meet at their edges, and lines that make way for fills: `ways` has one entry for each object, or
-/// none. Nothing moves past a `keep` or a `stop`; rails that make one satin, and objects tied by `join`, stay
+/// only meet at their edges, and for what makes way for fills: `ways` has one entry for each object, or none. Nothing moves past a `keep` or a `stop`; rails that make one satin, and objects tied by `join`, stay
 /// together.
 std::vector<std::size_t> layering_order(const std::vector<DesignObject>& objects,
-                                        std::span<const std::size_t> order,
+                                        std::span<const std::size_t> order, DrawnLayers& layers,
                                         std::span<const WayMade> ways = {});
 
 /// Whether any thread is needed again after another one. If not, there is no change to save.
 bool returns_to_a_thread(const std::vector<DesignObject>& objects, std::span<const std::size_t> order);
 
-/// How often a thread is put in.
-std::size_t count_threads(const std::vector<DesignObject>& objects, std::span<const std::size_t> order);
+/// How often a thread is put in, for all objects or for those that are seen.
+std::size_t count_threads(const std::vector<DesignObject>& objects, std::span<const std::size_t> order,
+                          const std::function<bool(std::size_t)>& is_seen = {});
 
 }  // namespace purnel

@@ -27,8 +27,12 @@ DesignObject dash(double x, double y, Rgb thread = red) {
   return object;
 }
 
+DesignObject fill(double x, double y, double width, double height, Rgb thread) {
+  return area(StitchKind::Fill, {rectangle(x, y, width, height)}, thread);
+}
+
 DesignObject patch(double x, double y, Rgb thread = red) {
-  return area(StitchKind::Fill, {rectangle(x, y, 20, 20)}, thread);
+  return fill(x, y, 20, 20, thread);
 }
 
 TEST(Layering, ObjectsMovePastThoseTheyDoNotTouch) {
@@ -45,9 +49,6 @@ TEST(Layering, GoesByShapesAndNotByBoxes) {
 }
 
 TEST(Layering, NeighboursChangePlacesWhereItIsNotSeen) {
-  auto fill = [](double x, double y, double width, double height, Rgb thread) {
-    return area(StitchKind::Fill, {rectangle(x, y, width, height)}, thread);
-  };
   auto line = [](double width, Polyline path, Rgb thread) {
     DesignObject object = lines(StitchKind::Satin, {std::move(path)}, thread);
     object.outline.width = width;
@@ -119,6 +120,56 @@ TEST(Layering, WhatManyNeighboursHideTogetherStaysHidden) {
   EXPECT_TRUE(std::ranges::is_sorted(order_of(objects, {})));
   objects.resize(4);
   EXPECT_EQ(order_of(objects, {}), (Order{0, 3, 1, 2}));
+}
+
+/// A red fill that keeps its place below a blue one.
+std::vector<DesignObject> blue_on_red() {
+  std::vector objects{fill(0, 0, 200, 200, red), fill(100, 0, 400, 200, blue)};
+  objects[0].params.trim = true;
+  return objects;
+}
+
+TEST(Layering, AFillOnTopComesFirstWhereThatSavesAThread) {
+  auto line_round = [](double width) {
+    DesignObject line = lines(StitchKind::Run, {{{300, 0}, {600, 0}, {600, 200}, {300, 200}, {300, 0}}}, {});
+    line.outline.width = width;
+    return line;
+  };
+  const DesignObject half = fill(300, 0, 300, 200, red), elsewhere = patch(1000, 0, {});
+  DesignObject kept = half;
+  kept.params.keep = true;
+  struct Case {
+    const char* what;
+    DesignObject on_top, next;
+    bool comes_first;
+  };
+  for (const Case& c : {
+           Case{"on one half", half, elsewhere, true},
+           Case{"little is left beside it", fill(115, 0, 500, 200, red), elsewhere, false},
+           Case{"in a thin outline", half, line_round(4), false},
+           Case{"in a broad outline", half, line_round(12), true},
+           Case{"that keeps its place", kept, elsewhere, false},
+       }) {
+    std::vector objects = blue_on_red();
+    objects.insert(objects.end(), {c.on_top, c.next});
+    const Order order = order_of(objects, {});
+    EXPECT_EQ(std::ranges::find(order, 2U) < std::ranges::find(order, 1U), c.comes_first) << c.what;
+  }
+}
+
+TEST(Layering, AFillThatComesFirstStaysAsLargeAndReachesUnderTheOther) {
+  std::vector objects = blue_on_red();
+  objects.push_back(fill(300, 0, 300, 200, red));
+  const std::vector<DesignObject> cut = sewing_order(objects, {}).cut_objects;
+  // The other one's rows are sewn 0.2 mm longer, and its thread is 0.4 mm wide.
+  EXPECT_EQ(box_around(cut.at(1).outline.rings).max.x, 300 - 2 - 2);
+  EXPECT_EQ(box_around(cut.at(2).outline.rings).min.x, 300 - 2 - 2 - 5);
+}
+
+TEST(Layering, NothingIsCutToSaveAThreadForWhatNobodySees) {
+  EXPECT_EQ(
+      order_of({fill(50, 50, 100, 100, blue), fill(0, 0, 300, 300, red), fill(200, 0, 300, 300, blue)}, {}),
+      (Order{0, 1, 2}));
 }
 
 TEST(Layering, OneThreadIsSewnInOneGoWherePilesLieApart) {

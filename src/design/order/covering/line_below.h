@@ -16,10 +16,10 @@ struct DrawnAbove {
   bool is_wide_fill = false;  // at whose edge a line may end
 };
 
-/// How a line can be cut so that it may be sewn after fills that were drawn on top of it.
+/// How an object can be cut so that it may be sewn after fills that were drawn on top of it.
 struct WayMade {
   std::vector<std::size_t> fills;  // rising; none for what keeps its place
-  std::vector<LinePath> left;      // of the line
+  std::vector<LinePath> left;      // of a line
 
   bool is_hidden() const { return !fills.empty() && left.empty(); }
 };
