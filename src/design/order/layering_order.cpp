@@ -157,14 +157,14 @@ bool returns_to_a_thread(const std::vector<DesignObject>& objects, std::span<con
 }
 
 std::size_t count_threads(const std::vector<DesignObject>& objects, std::span<const std::size_t> order,
-                          const std::function<bool(std::size_t)>& is_seen) {
+                          const std::function<bool(std::size_t)>& needs_thread) {
   std::size_t threads = 0;
   std::optional<Rgb> in_needle;
   for (std::size_t index : order) {
     const DesignObject& object = objects.at(index);
     if (!is_sewn(object)) continue;
     if (in_needle != object.thread_rgb) {
-      if (is_seen && !is_seen(index)) continue;
+      if (needs_thread && !needs_thread(index)) continue;
       ++threads;
     }
     in_needle = thread_after(object);

@@ -14,7 +14,8 @@ namespace purnel {
 /// `order` with fewer thread changes, and everything on top that was seen to be on top.
 ///
 /// Objects that come within 0.5 mm of each other keep their order, but for neighbours of two colours that
-/// only meet at their edges, and for what makes way for fills: `ways` has one entry for each object, or none. Nothing moves past a `keep` or a `stop`; rails that make one satin, and objects tied by `join`, stay
+/// only meet at their edges, and for what makes way for fills: `ways` has one entry for each object, or none.
+/// Nothing moves past a `keep` or a `stop`; rails that make one satin, and objects tied by `join`, stay
 /// together.
 std::vector<std::size_t> layering_order(const std::vector<DesignObject>& objects,
                                         std::span<const std::size_t> order, DrawnLayers& layers,
@@ -23,8 +24,8 @@ std::vector<std::size_t> layering_order(const std::vector<DesignObject>& objects
 /// Whether any thread is needed again after another one. If not, there is no change to save.
 bool returns_to_a_thread(const std::vector<DesignObject>& objects, std::span<const std::size_t> order);
 
-/// How often a thread is put in, for all objects or for those that are seen.
+/// How often a thread is put in, for all objects or for those that need theirs.
 std::size_t count_threads(const std::vector<DesignObject>& objects, std::span<const std::size_t> order,
-                          const std::function<bool(std::size_t)>& is_seen = {});
+                          const std::function<bool(std::size_t)>& needs_thread = {});
 
 }  // namespace purnel

@@ -80,8 +80,9 @@ void let_fills_make_way(const std::vector<DesignObject>& objects, std::span<cons
     better = layering_order(objects, drawn, layers, ways);
     if (count_threads(objects, better) >= count_threads(objects, order.objects)) return;
   } while (!fills.accept(places_in(better)));
-  auto is_seen = [&](std::size_t object) { return fills.is_seen(object); };
-  if (count_threads(objects, better, is_seen) >= count_threads(objects, order.objects, is_seen)) return;
+  auto needs_thread = [&](std::size_t object) { return fills.needs_thread(object); };
+  if (count_threads(objects, better, needs_thread) >= count_threads(objects, order.objects, needs_thread))
+    return;
   SewingOrder cut = with_cut_lines(objects, std::move(better), ways);
   if (unless_it_fails([&] { fills.cut(places_in(cut.objects), cut.cut_objects); })) order = std::move(cut);
 }

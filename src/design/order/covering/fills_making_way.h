@@ -29,8 +29,8 @@ class FillsMakingWay {
   /// Whether all fills that changed places may do so. Those that mustn't aren't entered again.
   bool accept(std::span<const std::size_t> places);
 
-  /// Whether a thread is needed for what fills on top leave to see of an object.
-  bool is_seen(std::size_t object);
+  /// Whether an object is sewn in its own thread. Of many a fill those on top leave nothing to sew.
+  bool needs_thread(std::size_t object);
 
   /// Cuts the fills for an accepted order.
   void cut(std::span<const std::size_t> places, std::vector<DesignObject>& objects);
