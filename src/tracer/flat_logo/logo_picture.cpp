@@ -48,7 +48,7 @@ LogoPicture build_logo_picture(const RgbaImage& picture, std::size_t least_cell)
       std::max({least_cell, divide_up(std::max(width, height), most_cells_a_side), std::size_t{1}});
   const PixelGrid grid = {divide_up(width, side), divide_up(height, side)};
   const std::size_t count = grid.width * grid.height;
-  LogoPicture cells = {LargeList<LogoPixel>(count), grid, side, PixelMask(count)};
+  LogoPicture cells = {LargeList<LogoPixel>(count), grid, side, PixelMask(count), picture.lossy, {}};
 
   parallel_for(grid.height, [&](std::size_t y) {
     for (std::size_t x = 0; x < grid.width; ++x) {

@@ -127,6 +127,25 @@ TEST(FlatLogo, KeepsLettersThatAreAsSmallAsSpecksWhereTheyMakeAWord) {
   EXPECT_EQ(trace.shapes.size(), 1U + 4);  // the sheet and the word, without the speck below it
 }
 
+TEST(FlatLogo, GivesAPaleWordBelowABlackNameItsOwnInk) {
+  constexpr Rgb grey = {136, 136, 136};
+  constexpr std::ptrdiff_t letters = 8;
+  for (Paint ground : {Paint(paper_white), Paint(yellow), Paint()}) {
+    auto paint_at = [&](Point p) {
+      if (holds({{10, 10}, {90, 25}}, p)) return Paint(black);
+      const double x = std::fmod(p.x, 10);
+      const bool is_letter = holds({{10, 35}, {10 + 10 * letters, 47}}, p) && x < 6.4;
+      const bool is_stroke = x < 1.6 || x > 4.8 || std::abs(p.y - 41) < 0.8;
+      return is_letter && is_stroke ? Paint(grey) : ground;
+    };
+    const TraceOutput trace = trace_flat_logo(painted_picture(100, 60, paint_at), {}, plenty);
+    EXPECT_EQ(std::ranges::count_if(
+                  trace.shapes,
+                  [&](const TracedShape& shape) { return channel_distance(shape.colour, grey) < 10; }),
+              letters);
+  }
+}
+
 TEST(FlatLogo, DropsSpecksBesideLettersWhereThousandsAreTexture) {
   const int side = 400;
   auto paint_at = [](Point p) {

@@ -150,6 +150,7 @@ TEST(RestoredColours, AreThoseOfTheAreasAroundButForAThinLine) {
                          clean = {255, 255, 255, 255, 255, 200, 150, 150, 150, 150,
                                   150, 150, 204, 255, 255, 255, 60,  255, 255, 255};
   LogoPicture picture = columns(noisy, 5);
+  picture.lossy = true;
   restore_colours(picture, unmix_palette(std::vector<Rgb>{{150, 150, 150}, {100, 100, 100}}, true));
   for (std::size_t x = 0; x < clean.size(); ++x) {
     EXPECT_NEAR(straight_colour(picture.pixels[40 + x]).r, clean[x], 0.01) << x;
@@ -159,6 +160,7 @@ TEST(RestoredColours, AreThoseOfTheAreasAroundButForAThinLine) {
 
 /// Each block of four pixels gets one colour, but keeps its light, as in a JPEG file.
 RgbaImage with_coarse_colours(RgbaImage picture) {
+  picture.lossy = true;
   auto light_of = [](RealRgb colour) { return dot(colour, {0.299, 0.587, 0.114}); };
   for (std::uint32_t y = 0; y < picture.height; y += 2) {
     for (std::uint32_t x = 0; x < picture.width; x += 2) {
