@@ -20,8 +20,11 @@ namespace {
 /// of the drawing is always right, if wasteful.
 constexpr double budget_for_ordering = 0.4;
 
-/// For finding out what can make way, and for fills alone. If that isn't enough, none does.
-constexpr double budget_for_making_way = 0.1, budget_for_cutting_fills = 0.05;
+/// For finding out what can make way. If that isn't enough, none does.
+constexpr double budget_for_making_way = 0.1;
+
+/// The same for fills alone, and for cutting them once that is known to save a thread.
+constexpr double budget_for_fills_making_way = 0.02, budget_for_cutting_fills = 0.05;
 
 /// For finding out which lines fills would hide with their edges.
 constexpr double budget_for_whole_lines = 0.05;
@@ -72,7 +75,7 @@ void let_fills_make_way(const std::vector<DesignObject>& objects, std::span<cons
                         DrawnLayers& layers, const PlanSettings& settings, std::vector<WayMade> ways,
                         SewingOrder& order) {
   if (!returns_to_a_thread(objects, order.objects)) return;
-  Budget effort = Budget::trial(budget_for_cutting_fills);
+  Budget effort = Budget::trial(budget_for_fills_making_way);
   FillsMakingWay fills(objects, layers, settings);
   std::vector<std::size_t> better;
   do {
@@ -83,6 +86,7 @@ void let_fills_make_way(const std::vector<DesignObject>& objects, std::span<cons
   auto needs_thread = [&](std::size_t object) { return fills.needs_thread(object); };
   if (count_threads(objects, better, needs_thread) >= count_threads(objects, order.objects, needs_thread))
     return;
+  Budget cutting = Budget::trial(budget_for_cutting_fills);
   SewingOrder cut = with_cut_lines(objects, std::move(better), ways);
   if (unless_it_fails([&] { fills.cut(places_in(cut.objects), cut.cut_objects); })) order = std::move(cut);
 }

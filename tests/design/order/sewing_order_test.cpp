@@ -11,6 +11,7 @@
 #include "design/drawing.h"
 #include "design/objects/object_bounds.h"
 #include "geom/box.h"
+#include "geom/winding.h"
 
 namespace purnel {
 namespace {
@@ -164,6 +165,17 @@ TEST(Layering, AFillThatComesFirstStaysAsLargeAndReachesUnderTheOther) {
   // The other one's rows are sewn 0.2 mm longer, and its thread is 0.4 mm wide.
   EXPECT_EQ(box_around(cut.at(1).outline.rings).max.x, 300 - 2 - 2);
   EXPECT_EQ(box_around(cut.at(2).outline.rings).min.x, 300 - 2 - 2 - 5);
+}
+
+TEST(Layering, FillsThatComeFirstLeaveTheSeamsOfOthersAlone) {
+  constexpr Rgb black;
+  std::vector objects{fill(0, 0, 200, 100, red), fill(0, 100, 200, 100, black), fill(100, 0, 400, 200, blue),
+                      fill(300, 0, 300, 100, red), fill(300, 100, 300, 100, black)};
+  objects[0].params.trim = objects[1].params.trim = true;
+  const SewingOrder order = sewing_order(objects, {});
+  ASSERT_EQ(order.objects, (Order{0, 3, 1, 4, 2}));
+  // Beside the red one's corner, where the blue one ends before its edge.
+  EXPECT_FALSE(WindingIndex(order.cut_objects[4].outline.rings, FillRule::NonZero).contains({298, 98}));
 }
 
 TEST(Layering, NothingIsCutToSaveAThreadForWhatNobodySees) {

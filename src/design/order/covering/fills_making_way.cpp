@@ -141,27 +141,30 @@ bool FillsMakingWay::has_thin_outline(std::size_t fill) {
   return layers_.has_outline(fill) && object_reach(objects_[fill + 1]) <= half_thin;
 }
 
-void FillsMakingWay::cover(const std::vector<char>& is_needed) {
-  parallel_for(objects_.size(), [&](std::size_t i) {
-    if (!is_needed[i] || covers_[i]) return;
-    covers_[i].emplace();
-    unless_it_fails([&] { covers_[i] = object_sewn_outline(objects_[i], settings_); });
+void FillsMakingWay::cover(std::span<const std::size_t> fills) {
+  std::vector<std::size_t> uncovered;
+  for (std::size_t fill : fills) {
+    if (covers_[fill]) continue;
+    covers_[fill].emplace();
+    uncovered.push_back(fill);
+  }
+  parallel_for(uncovered.size(), [&](std::size_t i) {
+    unless_it_fails([&] { covers_[uncovered[i]] = object_sewn_outline(objects_[uncovered[i]], settings_); });
   });
 }
 
 void FillsMakingWay::look_at(std::span<const std::size_t> fills) {
-  std::vector<char> is_new(objects_.size()), is_needed(objects_.size());
+  std::vector<std::size_t> unseen, needed;
   for (std::size_t fill : fills) {
-    if (seen_[fill] || is_new[fill]) continue;
-    is_new[fill] = is_needed[fill] = true;
-    for (std::size_t above : later_fills_.find(fill, boxes_[fill])) is_needed[above] = true;
+    if (seen_[fill]) continue;
+    seen_[fill].emplace();
+    unseen.push_back(fill);
+    needed.push_back(fill);
+    std::ranges::copy(later_fills_.find(fill, boxes_[fill]), std::back_inserter(needed));
   }
-  cover(is_needed);
-  parallel_for(objects_.size(), [&](std::size_t i) {
-    if (!is_new[i]) return;
-    seen_[i].emplace();
-    unless_it_fails([&] { seen_[i] = seen(i); });
-  });
+  cover(needed);
+  parallel_for(unseen.size(),
+               [&](std::size_t i) { unless_it_fails([&] { seen_[unseen[i]] = seen(unseen[i]); }); });
 }
 
 FillsMakingWay::Seen FillsMakingWay::seen(std::size_t fill) const {
@@ -214,7 +217,10 @@ bool FillsMakingWay::needs_thread(std::size_t object) {
 }
 
 void FillsMakingWay::cut(std::span<const std::size_t> places, std::vector<DesignObject>& objects) {
-  cover(is_plain_);
+  std::vector<std::size_t> plain;
+  for (std::size_t i = 0; i < objects.size(); ++i)
+    if (is_plain_[i]) plain.push_back(i);
+  cover(plain);
   std::vector<Shape> reached(objects.size());  // under each fill, by those on top of it that come first
   for (std::size_t i = objects.size(); i-- > 0;) {
     if (!is_plain_[i]) continue;
@@ -233,13 +239,16 @@ void FillsMakingWay::cut(std::span<const std::size_t> places, std::vector<Design
     // So far the thread goes beyond the edge of its fill.
     const double beyond = fill_pull(objects[i].params, settings_) + thread_width / 2;
     const Shape shown = subtract_shapes(covers_[i]->rings, FillRule::NonZero, on_top);
+    std::ranges::sort(first, {}, [&](std::size_t above) { return places[above]; });
     for (std::size_t above : first) {
       const Shape around = offset_normalized(covers_[above]->rings, beyond + settings_.overlap_margin);
-      const Shape under = intersect_shapes(around, FillRule::NonZero, shown);
+      // In the seams of those before it, it would lie on top of them.
+      const Shape under =
+          subtract_shapes(intersect_shapes(around, FillRule::NonZero, shown), FillRule::NonZero, hidden);
       add_to_union(under, reached[i]);
       set_area(objects[above], union_shapes(std::vector{area_of(objects[above]), under}));
+      add_to_union(offset_normalized(covers_[above]->rings, beyond), hidden);
     }
-    add_to_union(offset_shape(on_top, FillRule::NonZero, beyond), hidden);
     set_area(objects[i], subtract_shapes(area_of(objects[i]), FillRule::NonZero, hidden));
   }
 }

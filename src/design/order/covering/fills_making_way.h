@@ -45,7 +45,7 @@ class FillsMakingWay {
   using OnTop = std::vector<std::vector<std::size_t>>;
 
   bool has_thin_outline(std::size_t fill);
-  void cover(const std::vector<char>& is_needed);
+  void cover(std::span<const std::size_t> fills);
   void look_at(std::span<const std::size_t> fills);
   Seen seen(std::size_t fill) const;
   bool may_change_places(std::size_t below, std::size_t above) const;
