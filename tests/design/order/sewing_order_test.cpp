@@ -167,6 +167,12 @@ TEST(Layering, AFillThatComesFirstStaysAsLargeAndReachesUnderTheOther) {
   EXPECT_EQ(box_around(cut.at(2).outline.rings).min.x, 300 - 2 - 2 - 5);
 }
 
+TEST(Layering, AFillIsCutOnlyForThoseThatComeFirst) {
+  std::vector objects = blue_on_red();
+  objects.insert(objects.end(), {fill(300, 0, 300, 200, red), patch(220, 100, {})});
+  EXPECT_EQ(sewing_order(objects, {}).fills_on_top, Order{2});
+}
+
 TEST(Layering, FillsThatComeFirstLeaveTheSeamsOfOthersAlone) {
   constexpr Rgb black;
   std::vector objects{fill(0, 0, 200, 100, red), fill(0, 100, 200, 100, black), fill(100, 0, 400, 200, blue),
