@@ -93,6 +93,8 @@ using CellPlane = LargeList<float>;
 struct SmallWord {
   LogoColour ground;
   LogoColour ink;
+  /// No other part of the picture had shown it before.
+  bool has_new_ink = false;
   std::vector<CellIndex> cells;
 };
 

@@ -146,6 +146,21 @@ TEST(FlatLogo, GivesAPaleWordBelowABlackNameItsOwnInk) {
   }
 }
 
+TEST(FlatLogo, KeepsAThinOutlineAboveAGreyWord) {
+  constexpr Rgb grey = {120, 120, 120}, brown = {130, 65, 0};
+  auto paint_at = [&](Point p) {
+    if (holds({{10, 5}, {90, 15}}, p)) return black;
+    const double away = distance(p, {50, 40});
+    if (away < 18) return away < 17.2 ? brown : black;
+    const double x = std::fmod(p.x, 10);
+    const bool is_letter = holds({{10, 65}, {90, 77}}, p) && x < 6.4;
+    const bool is_stroke = x < 1.6 || x > 4.8 || std::abs(p.y - 71) < 0.8;
+    return is_letter && is_stroke ? grey : paper_white;
+  };
+  const TraceOutput trace = trace_flat_logo(painted_picture(100, 90, paint_at), {}, plenty);
+  EXPECT_EQ(std::ranges::count(trace.shapes, black, &TracedShape::colour), 2);  // the name and the outline
+}
+
 TEST(FlatLogo, DropsSpecksBesideLettersWhereThousandsAreTexture) {
   const int side = 400;
   auto paint_at = [](Point p) {

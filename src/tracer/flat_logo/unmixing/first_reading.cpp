@@ -48,7 +48,13 @@ FirstReading::FirstReading(const LogoPicture& logo, std::vector<LogoColour> inks
     if (!cells[cell].pure || !picture.flat[cell]) cells[cell].fit = solved.add(picture.pixels[cell]);
   }
 
-  const std::vector<Mixture> table = build_mixture_table(palette);
+  std::vector<WordInk> word_inks;
+  for (const SmallWord& word : picture.words) {
+    const std::uint8_t ink = nearest_index(word.ink, palette);
+    if (word.has_new_ink && is_same_colour(word.ink, palette[ink]))  // there may have been no room for it
+      word_inks.push_back({ink, nearest_index(word.ground, palette)});
+  }
+  const std::vector<Mixture> table = build_mixture_table(palette, word_inks);
   fits.resize(solved.colours().size());
   for_each_index(fits.size(), [&](std::size_t number) {
     const LogoColour colour = solved.colours()[number].colour();

@@ -34,14 +34,17 @@ Matrix cofactors_of(const Matrix& gram, std::size_t size) {
   return cofactors;
 }
 
-void add_mixture(std::span<const LogoColour> palette, std::initializer_list<std::uint8_t> indices,
-                 std::vector<Mixture>& table) {
+void add_mixture(std::span<const LogoColour> palette, std::span<const WordInk> word_inks,
+                 std::initializer_list<std::uint8_t> indices, std::vector<Mixture>& table) {
   Mixture mixture;
   for (std::uint8_t index : indices) {
     mixture.indices[mixture.count] = index;
     mixture.colours[mixture.count++] = palette[index];
   }
-  mixture.penalty = mixture.count == 2 ? pair_penalty : triple_penalty;
+  const bool is_doubtful = std::ranges::any_of(word_inks, [&](WordInk word) {
+    return std::ranges::count(indices, word.ink) > std::ranges::count(indices, word.ground);
+  });
+  mixture.penalty = mixture.count == 2 && !is_doubtful ? pair_penalty : triple_penalty;
 
   Matrix gram{};
   for (std::size_t i = 0; i < mixture.count; ++i) {
@@ -89,15 +92,16 @@ Blend blend_of(const Mixture& mixture, const Shares& shares) {
 
 }  // namespace
 
-std::vector<Mixture> build_mixture_table(std::span<const LogoColour> palette) {
+std::vector<Mixture> build_mixture_table(std::span<const LogoColour> palette,
+                                         std::span<const WordInk> word_inks) {
   std::vector<Mixture> table;
   const auto size = static_cast<std::uint8_t>(palette.size());
   for (std::uint8_t i = 0; i < size; ++i) {
-    for (std::uint8_t j = i + 1; j < size; ++j) add_mixture(palette, {i, j}, table);
+    for (std::uint8_t j = i + 1; j < size; ++j) add_mixture(palette, word_inks, {i, j}, table);
   }
   for (std::uint8_t i = 0; i < size; ++i) {
     for (std::uint8_t j = i + 1; j < size; ++j) {
-      for (std::uint8_t k = j + 1; k < size; ++k) add_mixture(palette, {i, j, k}, table);
+      for (std::uint8_t k = j + 1; k < size; ++k) add_mixture(palette, word_inks, {i, j, k}, table);
     }
   }
   return table;

@@ -29,8 +29,17 @@ struct Mixture {
   double penalty = 0;
 };
 
-/// All pairs, then all triples, but for those whose shares a colour wouldn't tell.
-std::vector<Mixture> build_mixture_table(std::span<const LogoColour> palette);
+/// A palette colour that only a small word showed, and the one that it lay on.
+struct WordInk {
+  std::uint8_t ink = 0;
+  std::uint8_t ground = 0;
+};
+
+/// All pairs, then all triples, but for those whose shares a colour wouldn't tell. Where a word's ink meets
+/// another colour than its ground, a pair is as hard to believe as a triple: a thin outline between two areas
+/// would else be taken for it.
+std::vector<Mixture> build_mixture_table(std::span<const LogoColour> palette,
+                                         std::span<const WordInk> word_inks = {});
 
 struct Component {
   std::uint8_t index = 0;  // in the palette

@@ -172,7 +172,7 @@ PixelMask restore_words(LogoPicture& picture, PixelMask grounds, std::span<const
       inks.push_back(ink);
       new_inks.push_back(rounded_rgb(straight_colour(pixel_of(ink))));
     }
-    picture.words.push_back({inks[ground], ink, {cells.begin(), cells.end()}});
+    picture.words.push_back({inks[ground], ink, !known, {cells.begin(), cells.end()}});
     drawn.clear();
     for (std::size_t cell : cells) drawn.push_back(lines.drawn_at(cell, ink));
     for (std::size_t i = 0; i < cells.size(); ++i) {
