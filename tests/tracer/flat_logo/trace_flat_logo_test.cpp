@@ -127,16 +127,21 @@ TEST(FlatLogo, KeepsLettersThatAreAsSmallAsSpecksWhereTheyMakeAWord) {
   EXPECT_EQ(trace.shapes.size(), 1U + 4);  // the sheet and the word, without the speck below it
 }
 
+constexpr std::ptrdiff_t letters = 8;
+
+/// Whether a point lies on a word of thin letters, 80 wide and 12 high.
+bool is_in_word(Point p, double top) {
+  const double x = std::fmod(p.x, 10);
+  const bool is_letter = holds({{10, top}, {10 + 10 * letters, top + 12}}, p) && x < 6.4;
+  return is_letter && (x < 1.6 || x > 4.8 || std::abs(p.y - top - 6) < 0.8);
+}
+
 TEST(FlatLogo, GivesAPaleWordBelowABlackNameItsOwnInk) {
   constexpr Rgb grey = {136, 136, 136};
-  constexpr std::ptrdiff_t letters = 8;
   for (Paint ground : {Paint(paper_white), Paint(yellow), Paint()}) {
     auto paint_at = [&](Point p) {
       if (holds({{10, 10}, {90, 25}}, p)) return Paint(black);
-      const double x = std::fmod(p.x, 10);
-      const bool is_letter = holds({{10, 35}, {10 + 10 * letters, 47}}, p) && x < 6.4;
-      const bool is_stroke = x < 1.6 || x > 4.8 || std::abs(p.y - 41) < 0.8;
-      return is_letter && is_stroke ? Paint(grey) : ground;
+      return is_in_word(p, 35) ? Paint(grey) : ground;
     };
     const TraceOutput trace = trace_flat_logo(painted_picture(100, 60, paint_at), {}, plenty);
     EXPECT_EQ(std::ranges::count_if(
@@ -146,16 +151,27 @@ TEST(FlatLogo, GivesAPaleWordBelowABlackNameItsOwnInk) {
   }
 }
 
+TEST(FlatLogo, KeepsAPaleWordBesideARuleInAJpeg) {
+  constexpr Rgb grey = {136, 136, 136};
+  RgbaImage picture = painted_picture(100, 60, [](Point p) {
+    if (holds({{10, 10}, {90, 25}}, p)) return black;
+    return is_in_word(p, 35) || holds({{5, 31}, {95, 32}}, p) ? grey : paper_white;
+  });
+  picture.lossy = true;
+  const TraceOutput trace = trace_flat_logo(picture, {}, plenty);
+  EXPECT_GE(
+      std::ranges::count_if(
+          trace.shapes, [&](const TracedShape& shape) { return channel_distance(shape.colour, grey) < 10; }),
+      letters);
+}
+
 TEST(FlatLogo, KeepsAThinOutlineAboveAGreyWord) {
   constexpr Rgb grey = {120, 120, 120}, brown = {130, 65, 0};
   auto paint_at = [&](Point p) {
     if (holds({{10, 5}, {90, 15}}, p)) return black;
     const double away = distance(p, {50, 40});
     if (away < 18) return away < 17.2 ? brown : black;
-    const double x = std::fmod(p.x, 10);
-    const bool is_letter = holds({{10, 65}, {90, 77}}, p) && x < 6.4;
-    const bool is_stroke = x < 1.6 || x > 4.8 || std::abs(p.y - 71) < 0.8;
-    return is_letter && is_stroke ? grey : paper_white;
+    return is_in_word(p, 65) ? grey : paper_white;
   };
   const TraceOutput trace = trace_flat_logo(painted_picture(100, 90, paint_at), {}, plenty);
   EXPECT_EQ(std::ranges::count(trace.shapes, black, &TracedShape::colour), 2);  // the name and the outline
