@@ -202,15 +202,20 @@ bool FillsMakingWay::falls_to_pieces(std::size_t fill, std::span<const std::size
 bool FillsMakingWay::needs_thread(std::size_t object) {
   if (is_empty(boxes_[object])) return true;
   look_at({&object, 1});
-  const Shape& shown = seen_[object]->shape;
+  Seen& seen = *seen_[object];
+  if (!seen.needs_thread) seen.needs_thread = needs_thread(object, seen.shape);
+  return *seen.needs_thread;
+}
+
+bool FillsMakingWay::needs_thread(std::size_t fill, const Shape& shown) const {
+  if (!is_rim(objects_[fill], shown)) return true;
   if (hardly_shows(shown)) return false;
-  if (!is_rim(objects_[object], shown)) return true;
   // What lies below it takes its place if nobody can tell their threads apart.
-  for (std::size_t below = object; below-- > 0;) {
+  const Box box = box_around(shown);
+  for (std::size_t below = fill; below-- > 0;) {
     const ObjectOutline& outline = objects_[below].outline;
-    if (overlap(boxes_[below], box_around(shown)) &&
-        !intersect_shapes(outline.rings, outline.fill_rule, shown).empty())
-      return ciede2000(srgb_to_lab(objects_[below].thread_rgb), srgb_to_lab(objects_[object].thread_rgb)) >=
+    if (overlap(boxes_[below], box) && !intersect_shapes(outline.rings, outline.fill_rule, shown).empty())
+      return ciede2000(srgb_to_lab(objects_[below].thread_rgb), srgb_to_lab(objects_[fill].thread_rgb)) >=
              same_thread;
   }
   return true;

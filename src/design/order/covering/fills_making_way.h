@@ -38,8 +38,9 @@ class FillsMakingWay {
  private:
   struct Seen {
     Shape shape;
-    Shape narrow_parts;    // and a little around them
-    bool is_wide = false;  // somewhere
+    Shape narrow_parts;                     // and a little around them
+    bool is_wide = false;                   // somewhere
+    std::optional<bool> needs_thread = {};  // once it was asked for
   };
   /// For each fill some of those on top of it, rising.
   using OnTop = std::vector<std::vector<std::size_t>>;
@@ -49,6 +50,7 @@ class FillsMakingWay {
   void look_at(std::span<const std::size_t> fills);
   Seen seen(std::size_t fill) const;
   bool may_change_places(std::size_t below, std::size_t above) const;
+  bool needs_thread(std::size_t fill, const Shape& shown) const;
   bool falls_to_pieces(std::size_t fill, std::span<const std::size_t> on_top) const;
 
   const std::vector<DesignObject>& objects_;
