@@ -28,8 +28,6 @@ namespace purnel {
 
 namespace {
 
-constexpr double steps_per_kept_pair = 4;
-
 /// Beside a fill with which it changes places, what is seen of another one is nowhere narrower than this, but
 /// for parts as small as the tip of a leaf.
 constexpr double half_narrowest_seen = 10, largest_tip = 300;

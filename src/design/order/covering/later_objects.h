@@ -8,6 +8,9 @@
 
 namespace purnel {
 
+/// What it costs to keep one that was found. For a page of shapes under another page that is all of them.
+inline constexpr double steps_per_kept_pair = 4;
+
 /// Finds the objects near a place that are sewn after another one, however many there are.
 ///
 /// Objects are filed by their boxes in square cells over the whole design. Large ones would stand in

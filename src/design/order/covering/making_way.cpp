@@ -20,9 +20,6 @@ namespace purnel {
 
 namespace {
 
-/// Of what may lie above a line. In a page of lines under a page of fills that is all of them.
-constexpr double steps_per_kept_pair = 4;
-
 bool is_plain_line(const DesignObject& object) {
   return may_go_unseen(object) && !may_be_rails(object);
 }
