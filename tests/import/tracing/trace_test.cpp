@@ -296,6 +296,16 @@ TEST(TraceToSvg, LeavesThePaperBehindAnEdgeLineBareButKeepsFramesAndTables) {
   }
 }
 
+TEST(RemoveEdgeLine, TakesNoShadingOfAJpegsPaperForALine) {
+  const RgbaImage paper = painted_picture(200, 100, [](Point p) {
+    return rounded_rgb(real_rgb({250, 250, 250}) * (1 - p.y / 1000));
+  });
+  RgbaImage picture = copy_of(paper);
+  picture.lossy = true;
+  remove_edge_line(picture, 2);
+  EXPECT_EQ(picture.pixels, paper.pixels);
+}
+
 TEST(TraceToSvg, KeepsTheEyesAndCornersOfASpriteButSmoothsASmallLogo) {
   auto face = [](Point p) {
     const bool is_eye = p.y > 5 && p.y < 7 && (std::abs(p.x - 5.5) < 0.5 || std::abs(p.x - 10.5) < 0.5);
