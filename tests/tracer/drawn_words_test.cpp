@@ -74,6 +74,29 @@ TEST(DrawnWords, MayBeACapitalAndJoinedLetters) {
   EXPECT_EQ(words_of({joined}), Words());
 }
 
+/// Legs as long as these hang on a bar, the last one as broad as `last`.
+Shape joined(const std::vector<double>& legs, double last = 8) {
+  Shape strokes;
+  double x = 0;
+  for (double leg : legs) {
+    strokes.push_back(rectangle(x, 0, strokes.size() + 1 < legs.size() ? 8 : last, leg));
+    x += 26;
+  }
+  strokes.push_back(rectangle(0, 0, x - 18, 8));
+  return normalize_shape(strokes, FillRule::NonZero);
+}
+
+TEST(DrawnWords, MayHangTogether) {
+  const Shape name = joined({60, 60, 61, 80, 60, 59, 60});
+  EXPECT_EQ(words_of({name}), Words());
+  EXPECT_EQ(find_joined_words({&name}), Words({{0}}));
+  const Shape initial = letter('L', -40), point = {rectangle(150, -20, 8, 8)}, far = letter('L', 600);
+  EXPECT_EQ(find_joined_words({&point, &name, &far, &initial}), Words({{0, 1, 3}}));
+  for (const Shape& other :
+       {joined({60, 30, 45, 80, 64, 15, 95}), joined({60, 60, 61, 80, 60, 59, 60}, 30), letter('H', 0)})
+    EXPECT_EQ(find_joined_words({&other}), Words());  // a branch, what hangs on a blot, a letter
+}
+
 Shape turned(Shape area, double degrees) {
   const double cos = std::cos(radians(degrees)), sin = std::sin(radians(degrees));
   for (Ring& ring : area) std::ranges::transform(ring, ring.begin(), Transform{cos, sin, -sin, cos});
