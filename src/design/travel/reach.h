@@ -20,12 +20,17 @@ class ReachContext {
   bool route_cell_for(Point point) const;
 
  private:
+  struct Start {
+    Point place;
+    Point inwards = {};  // along a line
+  };
+
   bool touches(Point point) const;
 
   TravelPlan plan_;
   std::size_t position_;
   const DesignObject& object_;
-  std::vector<Point> starts_;       // of an area its rings' first points, of lines both ends of each
+  std::vector<Start> starts_;       // of an area its rings' first points, of lines both ends of each
   std::optional<KeyedShape> area_;  // none for lines
 };
 
