@@ -1,10 +1,11 @@
 #pragma once
 
-#include <span>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "document/design_object.h"
-#include "geom/point.h"
+#include "geom/polygons/shapes.h"
 
 // Which letters would a fill blur, so that they are better satin? And what does that take?
 
@@ -19,7 +20,14 @@ inline constexpr double lowest_filled_capitals = 60;
 /// The mean one of these letters, in 0.1 mm.
 double stroke_width(const std::vector<DesignObject*>& letters);
 
-/// What satin takes to find out how the columns of an area meet, which `normalize_shape` has made.
-double steps_for_satin(std::span<const Ring> area);
+/// Spends what satin takes to find out how the columns of areas meet. Letters and joined words cost nothing
+/// where they come again. Those whose points a file has rounded are others each time, for satin as well.
+class SatinCosts {
+ public:
+  void spend_on(const std::vector<OverlayPolygon>& areas);
+
+ private:
+  std::set<std::pair<double, double>> known_;
+};
 
 }  // namespace purnel

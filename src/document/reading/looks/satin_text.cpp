@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <set>
-#include <tuple>
 #include <utility>
 
 #include "base/budget.h"
@@ -13,7 +11,6 @@
 #include "document/reading/looks/satin_letters.h"
 #include "document/reading/looks/unseen.h"
 #include "fonts/coverage.h"
-#include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/transform_measures.h"
 #include "svg/text.h"
@@ -82,19 +79,11 @@ std::vector<Shape> words_of(const SvgNode& node) {
   return words;
 }
 
-/// Letters and joined words cost nothing where they come again, as large and with the same slant.
 void spend_on_columns(const SvgTree& tree, const std::vector<DesignObject*>& texts) {
-  constexpr double same_size = 0.01;
-  std::set<std::tuple<double, double, double>> known;
-  for (const DesignObject* text : texts) {
-    for (const Shape& word : words_of(tree.node(text->source.node))) {
-      for (const OverlayPolygon& area : overlay_shape(word, FillRule::NonZero)) {
-        const double steps = steps_for_satin(area);
-        const Point size = box_size(box_around(area)) / same_size;
-        if (known.emplace(steps, std::round(size.x), std::round(size.y)).second) spend(steps);
-      }
-    }
-  }
+  SatinCosts costs;
+  for (const DesignObject* text : texts)
+    for (const Shape& word : words_of(tree.node(text->source.node)))
+      costs.spend_on(overlay_shape(word, FillRule::NonZero));
 }
 
 }  // namespace

@@ -125,12 +125,12 @@ TEST(ThinAreas, MayBeALetterThatIsDrawnTwiceAndSoNotAtAll) {
   EXPECT_TRUE(document.objects.at(0).is_drawn_word);
 }
 
-TEST(ThinAreas, AreFillsInAPageOfDrawnWords) {
-  auto kinds = [](int lines) {
+TEST(ThinAreas, AreFillsInAPageOfDrawnWordsUnlessTheLettersComeAgain) {
+  auto kinds = [](int lines, double growth) {
     std::string words;
     for (int i = 0; i < 8 * lines; ++i) {
       const std::string x = std::to_string(i % 8 * 10), y = std::to_string(i / 8 * 5);
-      words += "<g transform='translate(" + x + " " + y +
+      words += "<g transform='translate(" + x + " " + y + ") scale(" + std::to_string(1 + i * growth) +
                ")'><path d='M0 0h.7v1.1h1v-1.1h.7v3h-.7v-1.2h-1v1.2h-.7z'/>"
                "<path d='M3 0h.7v2.3h1v-2.3h.7v3h-2.4z'/>"
                "<path d='M6 0h.7v1.1h1.2v-1.1h.7v3h-.7v-1.2h-1.2v1.2h-.7z'/></g>";
@@ -139,8 +139,9 @@ TEST(ThinAreas, AreFillsInAPageOfDrawnWords) {
     for (const DesignObject& object : drawing(words).objects) found.insert(object.params.kind.value());
     return found;
   };
-  EXPECT_EQ(kinds(2), std::set({StitchKind::Satin}));
-  EXPECT_EQ(kinds(16), std::set({StitchKind::Fill})) << "satin would take too long";
+  EXPECT_EQ(kinds(2, 0.001), std::set({StitchKind::Satin}));
+  EXPECT_EQ(kinds(16, 0.001), std::set({StitchKind::Fill})) << "satin would take too long";
+  EXPECT_EQ(kinds(16, 0), std::set({StitchKind::Satin}));
 }
 
 TEST(ThinAreas, StayInTheTextAsTheyWere) {
