@@ -11,6 +11,7 @@
 #include "commands/steps/load_input.h"
 #include "commands/steps/messages.h"
 #include "delivery/usb.h"
+#include "formats/machine_design.h"
 #include "output/machine_files.h"
 #include "params/machines/machines.h"
 #include "platform/drives.h"
@@ -46,13 +47,16 @@ std::vector<DriveFile> sewn_files(const std::filesystem::path& input,
 
 std::vector<DriveFile> unchanged_files(const std::filesystem::path& input,
                                        const std::optional<std::string>& asked) {
-  std::optional<std::string_view> format = format_for_extension(format_of(input));
-  if (!format) throw Error("send an .svg or a machine file (.pes .dst .exp .jef .vp3 .pec)");
+  std::string format = format_of(input);
+  if (!format_for_extension(format))
+    throw Error("send an .svg or a machine file (.pes .dst .exp .jef .vp3 .pec)");
+  Bytes bytes = read_input(input);
+  format = told_format(bytes, format);
   if (asked && format_for_extension(*asked) != format) {
     throw Error(fmt::format("a machine file is sent as it is: `purnel convert` makes a .{} of it",
                             ascii_lower(*asked)));
   }
-  std::vector<DriveFile> files{{std::string(*format), read_input(input)}};
+  std::vector<DriveFile> files{{format, std::move(bytes)}};
   if (Bytes inf = read_inf_beside(input); !inf.empty()) files.push_back({"inf", std::move(inf)});
   return files;
 }

@@ -40,6 +40,10 @@ struct MachineDesign {
   bool from_machine_file = false;         // else it holds the rows of a photo
 };
 
+/// A file's format: what it says at its start that it is, whatever ending somebody gave it. EXP, JEF and CSE
+/// say nothing there; theirs, as any other file's, is the extension.
+std::string told_format(ByteView bytes, std::string_view extension);
+
 /// Reads a machine file of any kind that Purnel knows, chosen by the extension. Damage that leaves
 /// stitches to show becomes a warning; else it throws an `Error`. `inf` is what lies beside an EXP.
 MachineDesign read_machine_file(ByteView bytes, std::string_view extension, ByteView inf = {});

@@ -172,6 +172,19 @@ TEST_F(Designs, OpenAgainFromMachineFiles) {
   EXPECT_TRUE(run.errors.starts_with("cut.dst: ")) << run.errors;
 }
 
+TEST_F(Designs, OpenFromMachineFilesUnderAnotherEnding) {
+  for (const std::string format : {"pes", "pec", "vp3", "dst"}) {
+    ASSERT_EQ(program.run({"convert", "lines.svg", "-o", "a." + format}).status, 0);
+    for (const char* renamed : {"b.dst", "b.pes", "b.txt"}) {
+      program.write(renamed, program.read("a." + format));
+      EXPECT_EQ(program.run({"info", renamed}).errors, program.run({"info", "a." + format}).errors);
+    }
+    const std::string cut = program.read("a." + format).substr(0, 20);
+    program.write("b.exp", cut);
+    EXPECT_EQ(program.run({"info", "b.exp"}).status, 1) << format;
+  }
+}
+
 TEST_F(Designs, KeepTheStopsOfMachineFiles) {
   program.write("stop.svg", R"(<svg fill="none" stroke="red"><path id="manual_stop" d="M0 0h9v9"/>
       <path id="manual" d="M20 0h9v9"/></svg>)");

@@ -99,6 +99,8 @@ TEST_F(UsbCommand, WritesWhatConvertWritesAndNeverOverAnything) {
             "Error: a machine file is sent as it is: `purnel convert` makes a .dst of it\n");
   EXPECT_EQ(usb({"send", "logo.PES", "--format", ".pes"}), wrote("logo.pes"));
   EXPECT_EQ(program.read("stick/logo.pes"), program.read("logo.PES"));
+  program.write("renamed.dst", program.read("logo.PES"));
+  EXPECT_EQ(usb({"send", "renamed.dst"}), wrote("renamed.pes"));
   for (int number = 2; number < 998; ++number) {
     std::filesystem::create_symlink("logo.pes", stick + "/logo-" + std::to_string(number) + ".pes");
   }

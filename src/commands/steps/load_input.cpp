@@ -52,7 +52,7 @@ void say_notes(const std::filesystem::path& path, const std::vector<std::string>
 
 std::size_t place_bytes(Document& document, ByteView bytes, const std::filesystem::path& path,
                         const AddOptions& options, HoopSize hoop) {
-  std::string format = format_of(path);
+  std::string format = told_format(bytes, format_of(path));
   if (has(machine_formats, format)) {
     return place_file(document, bytes, format, design_name(path), options, read_inf_beside(path)).size();
   }
@@ -108,8 +108,8 @@ Bytes read_inf_beside(const std::filesystem::path& path) {
 }
 
 Document load_input(const std::filesystem::path& path, HoopSize hoop) {
-  std::string format = format_of(path);
   Bytes bytes = read_input(path);
+  std::string format = told_format(bytes, format_of(path));
   if (has(machine_formats, format)) {
     MachineDesign design = read_machine_file(bytes, format, read_inf_beside(path));
     say_notes(path, design.warnings);

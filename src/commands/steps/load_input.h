@@ -21,7 +21,7 @@ Bytes read_input(const std::filesystem::path& path);
 Bytes read_inf_beside(const std::filesystem::path& path);
 
 /// The design in a file: a drawing, a picture to trace, or stitches from a machine file. The extension
-/// decides which. A picture is made to fit in the hoop.
+/// decides which, unless the file says that it is a machine's. A picture is made to fit in the hoop.
 Document load_input(const std::filesystem::path& path, HoopSize hoop = {});
 
 /// Puts a further file into the design and tells how many objects that added. It reads every object of the
