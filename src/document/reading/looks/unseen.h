@@ -10,7 +10,7 @@ namespace purnel {
 /// Whether its stitches were placed by hand, or are to show a picture.
 bool has_own_stitches(const SvgTree& tree, const DesignObject& object);
 
-/// That, or its stitch is named: then it is sewn, however it looks.
+/// That, or its own id names its stitch: then it is sewn, however it looks. A group's says only how.
 bool is_asked_for(const SvgTree& tree, const DesignObject& object);
 
 using IsUnseen = std::function<bool(const DesignObject&)>;
