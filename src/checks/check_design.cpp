@@ -6,6 +6,7 @@
 #include "base/budget.h"
 #include "base/parallel.h"
 #include "checks/hoop_fit.h"
+#include "checks/shapes/filled_letters.h"
 #include "checks/shapes/shape_checks.h"
 #include "checks/stitches/stitch_checks.h"
 #include "checks/travel/drawn_routes.h"
@@ -89,7 +90,7 @@ ObjectFindings compiler_findings(const std::vector<DesignObject>& objects, const
 
 /// `found` is what is known of the object already.
 std::vector<Finding> check_object(const DesignObject& object, std::size_t index, const StitchedDesign& design,
-                                  const PlanSettings& plan, std::vector<Finding> found) {
+                                  const PlanSettings& plan, bool is_letter, std::vector<Finding> found) {
   if (is_switched_off(object.params)) return found;
   auto tell = [&](std::string message, bool is_left_out) {
     found.push_back({.object = index,
@@ -104,7 +105,7 @@ std::vector<Finding> check_object(const DesignObject& object, std::size_t index,
          false);
     return found;
   }
-  append(found, check_shape(object, index, design, plan));
+  append(found, check_shape(object, index, design, plan, is_letter));
   if (design.left_out(index) && std::ranges::none_of(found, &Finding::is_left_out))
     tell(nothing_is_sewn(object), true);
   return found;
@@ -115,9 +116,11 @@ std::vector<Finding> check_object(const DesignObject& object, std::size_t index,
 void check_objects(const std::vector<DesignObject>& objects, const StitchedDesign& design,
                    const PlanSettings& plan, ObjectFindings& by_object) {
   constexpr std::size_t first_round = 16;
+  const std::vector<char> letters = find_filled_letters(objects, 10 * plan.limits.narrowest_fill);
   for (std::size_t done = 0; done < objects.size();) {
     auto check = [&, first = done](std::size_t i) {
-      return check_object(objects[first + i], first + i, design, plan, by_object[first + i]);
+      return check_object(objects[first + i], first + i, design, plan, letters[first + i],
+                          by_object[first + i]);
     };
     for (auto& found : parallel_map(std::min(first_round + done, objects.size() - done), check))
       by_object[done++] = std::move(found);

@@ -60,6 +60,24 @@ TEST(ShapeChecks, WordsInOnePath) {
   EXPECT_EQ(said({row_of_three(60, 540)}), "") << "wide enough";
 }
 
+TEST(ShapeChecks, WordsWithALetterInEachPath) {
+  auto letter = [](double x, double width) {
+    return area(StitchKind::Fill, {{{x, 0},
+                                    {x + 20, 0},
+                                    {x + 20, 80},
+                                    {x + width - 20, 80},
+                                    {x + width - 20, 0},
+                                    {x + width, 0},
+                                    {x + width, 100},
+                                    {x, 100}}});
+  };
+  const DesignObject l = area(StitchKind::Fill, {rectangle(0, 0, 20, 100)});
+  EXPECT_EQ(said({l, letter(30, 70)}),
+            "Narrow for a fill: 2.0 mm wide. Satin looks cleaner: write `satin` in its id.");
+  EXPECT_EQ(said({l, letter(30, 70), letter(110, 80), letter(200, 70)}), "")
+      << "it would look odd in its word";
+}
+
 TEST(ShapeChecks, FillsTooThinForTheirRows) {
   // A frame 40 mm across: rows run along two of its sides, and are too short on the others.
   DesignObject frame = area(StitchKind::Fill, {rectangle(0, 0, 400, 400), rectangle(2.5, 2.5, 395, 395)});
