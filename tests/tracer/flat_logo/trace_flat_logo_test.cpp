@@ -129,25 +129,27 @@ TEST(FlatLogo, KeepsLettersThatAreAsSmallAsSpecksWhereTheyMakeAWord) {
 
 constexpr std::ptrdiff_t letters = 8;
 
-/// Whether a point lies on a word of thin letters, 80 wide and 12 high.
-bool is_in_word(Point p, double top) {
-  const double x = std::fmod(p.x, 10);
-  const bool is_letter = holds({{10, top}, {10 + 10 * letters, top + 12}}, p) && x < 6.4;
+/// Whether a point lies on a word of thin letters, 12 high, that begin so far from each other.
+bool is_in_word(Point p, double top, double pitch = 10) {
+  const double x = std::fmod(p.x - 10, pitch);
+  const bool is_letter = holds({{10, top}, {10 + pitch * letters, top + 12}}, p) && x < 6.4;
   return is_letter && (x < 1.6 || x > 4.8 || std::abs(p.y - top - 6) < 0.8);
 }
 
 TEST(FlatLogo, GivesAPaleWordBelowABlackNameItsOwnInk) {
   constexpr Rgb grey = {136, 136, 136};
-  for (Paint ground : {Paint(paper_white), Paint(yellow), Paint()}) {
+  for (const auto& [ground, pitch] :
+       {std::pair(Paint(paper_white), 10), {Paint(yellow), 10}, {Paint(), 10}, {Paint(paper_white), 25}}) {
     auto paint_at = [&](Point p) {
       if (holds({{10, 10}, {90, 25}}, p)) return Paint(black);
-      return is_in_word(p, 35) ? Paint(grey) : ground;
+      return is_in_word(p, 35, pitch) ? Paint(grey) : ground;
     };
-    const TraceOutput trace = trace_flat_logo(painted_picture(100, 60, paint_at), {}, plenty);
+    const TraceOutput trace = trace_flat_logo(painted_picture(220, 60, paint_at), {}, plenty);
     EXPECT_EQ(std::ranges::count_if(
                   trace.shapes,
                   [&](const TracedShape& shape) { return channel_distance(shape.colour, grey) < 10; }),
-              letters);
+              letters)
+        << pitch;
   }
 }
 
