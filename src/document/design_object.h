@@ -33,7 +33,7 @@ struct ObjectOutline {
   Kind kind = Kind::Area;
 
   FillRule fill_rule = FillRule::NonZero;  // of an area
-  Shape rings;
+  Shape rings;                             // and where broad lines show that a clip path cuts
 
   double width = 0;  // of lines
   std::vector<LinePath> lines;

@@ -8,7 +8,7 @@
 namespace purnel {
 
 /// Whether the object's lines may be rails: nobody gets them who asked for neither satin nor rails, and the
-/// outline of something filled was not drawn as such.
+/// outline of something filled was not drawn as such. Nor was a band that a clip path cuts.
 bool may_be_rails(const DesignObject& object);
 
 /// Cuts a satin object into what is sewn one by one. What gives no column at all, such as a line without

@@ -34,9 +34,7 @@ TEST(CoveredEnds, LieFlatOnThreadOfTheirColour) {
       {"<rect x='20' y='20' width='20' height='20' fill='red' stroke='none'/>" + stem, "|)"},
       {"<path d='M30 10V50H50V30H30'/>", "(|"},  // a "6"
       {"<path d='M30 10H50V30L30 10'/>", "(|"},  // not quite closed
-      {"<clipPath id='c'><path d='M0 0H40V99H0z'/></clipPath><g clip-path='url(#c)'>" + bar + "</g>", "(|"},
-      {"<clipPath id='c'><path d='M0 0H50.5V99H0z'/></clipPath><g clip-path='url(#c)'>" + bar + "</g>",
-       "(|"}};
+      {"<clipPath id='c'><path d='M0 0H40V99H0z'/></clipPath><g clip-path='url(#c)'>" + bar + "</g>", "(|"}};
   for (const auto& [content, ends] : cases) {
     EXPECT_EQ(ends_of(document_from_svg("<svg width='100mm' height='100mm' viewBox='0 0 100 100' fill='none' "
                                         "stroke='red' stroke-width='4' stroke-linecap='round'>" +

@@ -79,20 +79,18 @@ class Scissors {
       return;
     }
     FilledShape area = outline.is_area() ? FilledShape{outline.rings, outline.fill_rule}
-                                         : pen_area(outline.lines, outline.width);
+                                         : pen_area(outline.lines, outline.width, Corners::Drawn);
     if (subtract_shapes(area.rings, area.rule, spared_).empty()) return;
     Shape seen = intersect_shapes(area.rings, area.rule, opening_);
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");
-    if (!outline.is_area()) {
+    if (outline.is_area()) {
+      outline.rings = std::move(seen);
+      outline.fill_rule = FillRule::EvenOdd;
+    } else if (is_band(object.params)) {
+      cut_band(outline, area);
+    } else {
       cut_lines(outline.lines);
-      for (LinePath& line : outline.lines) line_area_->cut_ends(line, outline.width);
-      if (is_shown_by(outline, seen)) return;
-      outline.lines.clear();
-      outline.kind = ObjectOutline::Kind::Area;
-      if (object.unasked_kind) object.params.kind = object.unasked_kind = StitchKind::Fill;
     }
-    outline.rings = std::move(seen);
-    outline.fill_rule = FillRule::EvenOdd;
   }
 
  private:
@@ -107,10 +105,29 @@ class Scissors {
       line_area_.emplace(offset_shape(opening_, FillRule::NonZero, play));
     }
     auto strays = [&](const LinePath& line) { return spared_area_->cut(line).has_value(); };
-    if (std::ranges::none_of(lines, strays)) return;
+    if (std::ranges::any_of(lines, strays)) keep_stretches(lines, *line_area_);
+  }
+
+  /// Whether satin is as wide as its lines were drawn.
+  static bool is_band(const Params& params) {
+    return params.kind == StitchKind::Satin && !params.width && !params.satin_position && !params.rails;
+  }
+
+  /// Its stitches end at the very edge, so its lines go on where only one of their sides is seen.
+  void cut_band(ObjectOutline& outline, const FilledShape& drawn) const {
+    constexpr double play = 2, narrowest_seen = 5, narrowest_gap = 10;
+    if (outline.rings.empty()) outline.rings = offset_shape(drawn.rings, drawn.rule, play);
+    const Shape seen = intersect_shapes(outline.rings, FillRule::NonZero, opening_);
+    outline.rings = offset_normalized(offset_normalized(seen, narrowest_gap / 2), -narrowest_gap / 2);
+    const double beyond = outline.width / 2 - narrowest_seen;
+    keep_stretches(outline.lines, LineCutter(offset_shape(outline.rings, FillRule::NonZero, beyond)));
+    if (outline.lines.empty()) outline.rings.clear();
+  }
+
+  static void keep_stretches(std::vector<LinePath>& lines, const LineCutter& area) {
     std::vector<LinePath> left;
     for (const LinePath& line : lines) {
-      std::optional<std::vector<LinePath>> stretches = line_area_->cut(line);
+      std::optional<std::vector<LinePath>> stretches = area.cut(line);
       if (stretches) {
         std::ranges::copy_if(*stretches, std::back_inserter(left), [](const LinePath& stretch) {
           return polyline_length(stretch.points) > thread_width;
@@ -120,17 +137,6 @@ class Scissors {
       }
     }
     lines = std::move(left);
-  }
-
-  /// Whether cut lines cover what is seen of a band: not when that is a strip beside its middle, or ends in a
-  /// slant.
-  static bool is_shown_by(const ObjectOutline& outline, const Shape& seen) {
-    FilledShape sewn = pen_area(outline.lines, outline.width);
-    const Shape wrong[] = {subtract_shapes(seen, FillRule::NonZero, sewn.rings),
-                           subtract_shapes(sewn.rings, FillRule::NonZero, seen)};
-    double widest_wrong = std::min(outline.width / 3, 15.0);
-    return std::ranges::all_of(
-        wrong, [&](const Shape& part) { return offset_normalized(part, -widest_wrong / 2).empty(); });
   }
 
   Shape opening_;
