@@ -15,6 +15,7 @@ namespace purnel {
 ///
 /// Objects that come within 0.5 mm of each other keep their order, but for neighbours of two colours that
 /// only meet at their edges, and for what makes way for fills: `ways` has one entry for each object, or none.
+/// If it has, neighbours also change places below the outline of the later one.
 /// Nothing moves past a `keep` or a `stop`; rails that make one satin, and objects tied by `join`, stay
 /// together.
 std::vector<std::size_t> layering_order(const std::vector<DesignObject>& objects,
