@@ -185,6 +185,15 @@ TEST(Layering, AFillThatComesFirstStaysAsLargeAndReachesUnderTheOther) {
   EXPECT_EQ(box_around(cut.at(2).outline.rings).min.x, 300 - 2 - 2 - 5);
 }
 
+TEST(Layering, AlongItsRowsAFillIsCutAtTheEdgeOfTheOneThatComesFirst) {
+  std::vector objects = blue_on_red();
+  objects.push_back(fill(300, 50, 300, 100, red));
+  const SewingOrder order = sewing_order(objects, {});
+  const WindingIndex blue_fill(order.cut_objects.at(1).outline.rings, FillRule::NonZero);
+  for (auto [y, is_left] : {std::pair{49.0, true}, {51, false}, {149, false}, {151, true}})
+    EXPECT_EQ(blue_fill.contains({400, y}), is_left) << y;
+}
+
 TEST(Layering, AFillIsCutOnlyForThoseThatComeFirst) {
   std::vector objects = blue_on_red();
   objects.insert(objects.end(), {fill(300, 0, 300, 200, red), patch(220, 100, {})});

@@ -1,6 +1,7 @@
 #include "design/order/covering/fills_making_way.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <iterator>
 
@@ -54,6 +55,22 @@ std::vector<OverlayPolygon> without_tips(const Shape& shape) {
 /// Their rings together are their union under the non-zero rule.
 void add_to_union(const Shape& shape, Shape& all) {
   all.insert(all.end(), shape.begin(), shape.end());
+}
+
+/// A shape grown by as much as rows reach beyond it that end at its edge, and by next to nothing where they
+/// run along the edge.
+Shape grown_by_rows(Shape shape, const Params& rows, const PlanSettings& settings) {
+  const double beyond = fill_pull(rows, settings) + thread_width / 2;
+  const double squeezed = rows.guide ? 1 : 8;
+  const Point along{std::cos(row_angle(rows)), std::sin(row_angle(rows))};
+  auto stretch = [&](double times) {
+    for (Ring& ring : shape)
+      for (Point& point : ring) point += (times - 1) * dot(point, along) * along;
+  };
+  stretch(1 / squeezed);
+  shape = offset_normalized(shape, beyond / squeezed);
+  stretch(squeezed);
+  return shape;
 }
 
 Shape area_of(const DesignObject& fill) {
@@ -239,18 +256,17 @@ void FillsMakingWay::cut(std::span<const std::size_t> places, std::vector<Design
     }
     if (on_top.empty() && hidden.empty()) continue;
 
-    // So far the thread goes beyond the edge of its fill.
-    const double beyond = fill_pull(objects[i].params, settings_) + thread_width / 2;
     const Shape shown = subtract_shapes(covers_[i]->rings, FillRule::NonZero, on_top);
     std::ranges::sort(first, {}, [&](std::size_t above) { return places[above]; });
     for (std::size_t above : first) {
-      const Shape around = offset_normalized(covers_[above]->rings, beyond + settings_.overlap_margin);
+      const Shape taken = grown_by_rows(covers_[above]->rings, objects[i].params, settings_);
+      const Shape around = offset_normalized(taken, settings_.overlap_margin);
       // In the seams of those before it, it would lie on top of them.
       const Shape under =
           subtract_shapes(intersect_shapes(around, FillRule::NonZero, shown), FillRule::NonZero, hidden);
       add_to_union(under, reached[i]);
       set_area(objects[above], union_shapes(std::vector{area_of(objects[above]), under}));
-      add_to_union(offset_normalized(covers_[above]->rings, beyond), hidden);
+      add_to_union(taken, hidden);
     }
     set_area(objects[i], subtract_shapes(area_of(objects[i]), FillRule::NonZero, hidden));
   }
