@@ -81,12 +81,15 @@ void let_fills_make_way(const std::vector<DesignObject>& objects, std::span<cons
   if (!returns_to_a_thread(objects, order.objects)) return;
   Budget effort = Budget::trial(budget_for_fills_making_way);
   FillsMakingWay fills(objects, layers, settings);
+  const std::size_t threads = count_threads(objects, order.objects);
+  std::size_t fewer = 0;
   std::vector<std::size_t> better;
   do {
     fills.add_to(ways);
     better = layering_order(objects, drawn, layers, ways);
-    if (count_threads(objects, better) >= count_threads(objects, order.objects)) return;
-  } while (!fills.accept(places_in(better)));
+    fewer = count_threads(objects, better);
+    if (fewer >= threads) return;
+  } while (!fills.accept(places_in(better), threads - fewer));
   auto needs_thread = [&](std::size_t object) { return fills.needs_thread(object); };
   if (count_threads(objects, better, needs_thread) >= count_threads(objects, order.objects, needs_thread))
     return;

@@ -211,6 +211,16 @@ TEST(Layering, FillsThatComeFirstLeaveTheSeamsOfOthersAlone) {
   EXPECT_FALSE(WindingIndex(order.cut_objects[4].outline.rings, FillRule::NonZero).contains({298, 98}));
 }
 
+TEST(Layering, NoThreadIsSavedAtThePriceOfManyCuts) {
+  // Stripes on a sheet, below a band in the colour of that.
+  for (auto [stripes, threads] : {std::pair{3, 2U}, {5, 3U}}) {
+    std::vector objects{fill(0, 0, 900, 600, red)};
+    for (int i = 0; i < stripes; ++i) objects.push_back(fill(50 + 160 * i, 0, 80, 600, blue));
+    objects.push_back(fill(0, 250, 900, 100, red));
+    EXPECT_EQ(count_threads(objects, order_of(objects, {})), threads) << stripes;
+  }
+}
+
 TEST(Layering, NothingIsCutToSaveAThreadForWhatNobodySees) {
   EXPECT_EQ(
       order_of({fill(50, 50, 100, 100, blue), fill(0, 0, 300, 300, red), fill(200, 0, 300, 300, blue)}, {}),
