@@ -20,6 +20,9 @@ inline constexpr double lowest_filled_capitals = 60;
 /// The mean one of these letters, in 0.1 mm.
 double stroke_width(const std::vector<DesignObject*>& letters);
 
+/// For letters that nobody chose a stitch for. A border is meant for areas: it would blot them.
+void sew_in_satin(DesignObject& letters);
+
 /// Spends what satin takes to find out how the columns of areas meet. Letters and joined words cost nothing
 /// where they come again. Those whose points a file has rounded are others each time, for satin as well.
 class SatinCosts {

@@ -105,7 +105,7 @@ void sew_text_in_satin(const SvgTree& tree, ReadObjects& read) {
     const Budget budget = Budget::trial(part_of_budget);
     for (const std::vector<DesignObject*>& texts : {small, fine}) {  // in the order of need
       spend_on_columns(tree, texts);
-      for (DesignObject* object : texts) object->params.kind = object->unasked_kind = StitchKind::Satin;
+      for (DesignObject* object : texts) sew_in_satin(*object);
     }
   } catch (const Error&) {
   }
