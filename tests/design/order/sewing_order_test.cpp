@@ -221,6 +221,17 @@ TEST(Layering, NoThreadIsSavedAtThePriceOfManyCuts) {
   }
 }
 
+TEST(Layering, NeighboursThatAreNotCutCostNoThread) {
+  std::vector<DesignObject> objects;
+  for (int i = 0; i < 9; ++i) {
+    objects.push_back(fill(400 * i, 0, 200, 200, blue));
+    objects.push_back(fill(400 * i + 200, 0, 200, 200, red));
+  }
+  objects.push_back(fill(50, 50, 100, 100, red));
+  objects.push_back(fill(250, 50, 100, 100, blue));
+  EXPECT_EQ(count_threads(objects, order_of(objects, {})), 2U);
+}
+
 TEST(Layering, NothingIsCutToSaveAThreadForWhatNobodySees) {
   EXPECT_EQ(
       order_of({fill(50, 50, 100, 100, blue), fill(0, 0, 300, 300, red), fill(200, 0, 300, 300, blue)}, {}),

@@ -151,7 +151,11 @@ bool FillsMakingWay::accept(std::span<const std::size_t> places, std::size_t sav
     std::vector<std::size_t> mustnt;
     std::ranges::copy_if(first[i], std::back_inserter(mustnt),
                          [&](std::size_t above) { return !may_change_places(i, above); });
-    if (!mustnt.empty() || first[i].empty()) return mustnt;
+    // Beside neighbours that only meet it at an edge it stays as it is.
+    auto cuts = [&](std::size_t above) {
+      return have_common_part(covers_[i]->simple, covers_[above]->simple);
+    };
+    if (!mustnt.empty() || std::ranges::none_of(first[i], cuts)) return mustnt;
     pieces[i] = pieces_for_one(i, first[i]);
     return pieces[i] == 0 || pieces[i] > most_pieces ? first[i] : mustnt;
   });
