@@ -45,9 +45,11 @@ std::optional<double> DrawnLayers::hidden_at_edge(std::size_t earlier, std::size
 bool DrawnLayers::has_outline(std::size_t object) {
   std::optional<bool>& outlined = outlined_.at(object);
   const std::size_t next = object + 1;
+  auto is_whole_line = [](const ObjectOutline& line) { return !line.is_area() && line.rings.empty(); };
   if (!outlined)
     outlined = objects_[object].outline.is_area() && next < objects_.size() &&
-               !objects_[next].outline.is_area() && face(object) && runs_round(record(next), *face(object));
+               is_whole_line(objects_[next].outline) && face(object) &&
+               runs_round(record(next), *face(object));
   return *outlined;
 }
 

@@ -130,6 +130,18 @@ TEST(Layering, OutlinedTilesTakeAThreadForEachColour) {
   }
 }
 
+TEST(Layering, AnOutlineHidesNothingWhereAClipPathCutsIt) {
+  auto cut_line = [](Polyline path) {
+    DesignObject line = lines(StitchKind::Satin, {std::move(path)}, blue);
+    line.outline.width = 30;
+    line.outline.rings = {rectangle(-100, -100, 500, 300)};
+    return line;
+  };
+  const DesignObject band = cut_line({{-50, 205}, {350, 205}});
+  const DesignObject outline = cut_line({{0, 0}, {300, 0}, {300, 210}, {0, 210}, {0, 0}});
+  EXPECT_EQ(order_of({band, fill(0, 0, 300, 200, red), outline}, {}), (Order{0, 1, 2}));
+}
+
 TEST(Layering, WhatManyNeighboursHideTogetherStaysHidden) {
   DesignObject outline = lines(StitchKind::Satin, {{{0, 0}, {800, 0}, {800, 200}, {0, 200}, {0, 0}}});
   outline.outline.width = 10;
