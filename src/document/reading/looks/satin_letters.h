@@ -29,8 +29,12 @@ class SatinCosts {
  public:
   void spend_on(const std::vector<OverlayPolygon>& areas);
 
+  /// What all that came again would have cost.
+  double saved() const { return saved_; }
+
  private:
   std::set<std::pair<double, double>> known_;
+  double saved_ = 0;
 };
 
 }  // namespace purnel

@@ -141,6 +141,7 @@ TEST(ThinAreas, AreFillsInAPageOfDrawnWordsUnlessTheLettersComeAgain) {
   };
   EXPECT_EQ(kinds(2, 0.001), std::set({StitchKind::Satin}));
   EXPECT_EQ(kinds(16, 0.001), std::set({StitchKind::Fill})) << "satin would take too long";
+  EXPECT_EQ(kinds(16, 0.00001), std::set({StitchKind::Fill})) << "copies that a file has rounded";
   EXPECT_EQ(kinds(16, 0), std::set({StitchKind::Satin}));
 }
 
