@@ -275,7 +275,15 @@ void draw_thin_areas(const SvgTree& tree, ReadObjects& read) {
         Alike all;
         for (std::size_t letter : word) all.push_back(small[letter]);
         unless_it_takes_too_much([&] {
-          if (are_thin(without_dots(all))) draw_middles(tree, all);
+          const Alike strokes = without_dots(all);
+          if (are_thin(strokes)) return draw_middles(tree, all);
+          // The rows of a fill would miss a stem beside its note. But letters stay alike, and two are no
+          // word.
+          if (strokes.size() > 2) return;
+          for (DesignObject* object : strokes) {
+            const bool is_fine = object->outline.rings.size() == 1 && stroke_width({object}) < thread_width;
+            if (is_fine && are_thin({object})) draw_middles(tree, {object});
+          }
         });
       }
     });

@@ -53,6 +53,8 @@ TEST(ThinAreas, AsSmallAsLettersAreAlikeInAWord) {
   using enum StitchKind;
   EXPECT_EQ(kinds(o + thin_l), std::vector({Run, Run}));
   EXPECT_EQ(kinds(o + bold_l), std::vector({Fill, Fill}));
+  EXPECT_EQ(kinds(thin_l + "<path d='M12 0h4v8h-4z'/>"), std::vector({Run, Fill})) << "no word";
+  EXPECT_EQ(kinds(o + thin_l + bold_l), std::vector({Fill, Fill, Fill}));
   EXPECT_EQ(kinds(o + red_l), std::vector({Run, Fill}));
   EXPECT_EQ(kinds(o + "<path d='M30 0h1v8h-1z'/>"), std::vector({Run, Fill}));
   const std::string point = "<path d='M10.8 7.6h.4v.4h-.4z'/>";
