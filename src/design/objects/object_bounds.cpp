@@ -42,6 +42,7 @@ Box object_bounds(const DesignObject& object) {
     return {placed.min + object.origin, placed.max + object.origin};
   }
   Box box = box_around(object.outline.rings);
+  if (!object.outline.is_area() && !object.outline.rings.empty()) return box;
   for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
   double reach = object_reach(object);
   return !is_empty(box) && reach > 0 ? grown(box, reach) : box;

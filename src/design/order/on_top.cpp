@@ -103,7 +103,8 @@ std::optional<Face> visible_face(const DesignObject& object) {
   if (object.edited || column_between_rails(object)) return std::nullopt;
   if (!(object.outline.is_area() ? is_plain_area(object) : is_plain_line(object))) return std::nullopt;
   std::optional<Face> face;
-  unless_it_fails([&] { face = object.outline.is_area() ? face_of_area(object) : face_of_lines(object); });
+  unless_it_fails(
+      [&] { face = object.outline.rings.empty() ? face_of_lines(object) : face_of_area(object); });
   if (face) face->box = object_bounds(object);
   return face;
 }

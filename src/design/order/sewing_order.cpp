@@ -106,8 +106,11 @@ void let_make_way(const std::vector<DesignObject>& objects, std::span<const std:
   if (!returns_to_a_thread(objects, order.objects)) return;
   std::vector<WayMade> ways = lines_making_way(objects, settings);
   std::vector<DesignObject> seen = objects;
-  for (std::size_t i = 0; i < seen.size(); ++i)
-    if (ways[i].is_hidden()) seen[i].outline.lines.clear();
+  for (std::size_t i = 0; i < seen.size(); ++i) {
+    if (!ways[i].is_hidden()) continue;
+    seen[i].outline.lines.clear();
+    seen[i].outline.rings.clear();
+  }
   std::vector<std::size_t> better = layering_order(seen, drawn, layers, ways);
   if (count_threads(seen, better) < count_threads(objects, order.objects))
     order = with_cut_lines(seen, std::move(better), ways);

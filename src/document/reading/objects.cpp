@@ -124,9 +124,11 @@ class ObjectList {
   std::vector<DesignObject> objects_;
 };
 
+/// Those that tell how far an outline reaches.
 template <class Visit>
 void visit_points(const ObjectOutline& outline, Visit visit) {
   for (const Ring& ring : outline.rings) std::for_each(ring.begin(), ring.end(), visit);
+  if (!outline.rings.empty()) return;
   for (const LinePath& line : outline.lines) std::for_each(line.points.begin(), line.points.end(), visit);
 }
 
@@ -197,10 +199,7 @@ Point outline_middle(const DesignObject& object, const Transform& transform) {
 
 std::optional<Box> extent_of(const std::vector<DesignObject>& objects) {
   Box box = empty_box;
-  for (const DesignObject& object : objects) {
-    box = box_around(box, box_around(object.outline.rings));
-    for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
-  }
+  for (const DesignObject& object : objects) box = box_around(box, outline_box(object));
   if (!(box.min.x <= box.max.x && box.min.y <= box.max.y)) return std::nullopt;
   return box;
 }

@@ -1,5 +1,6 @@
 #include "document/reading/pen_area.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <optional>
@@ -7,6 +8,7 @@
 
 #include "base/budget.h"
 #include "geom/angles.h"
+#include "params/threads/thread_width.h"
 
 namespace purnel {
 
@@ -73,6 +75,11 @@ FilledShape pen_area(const std::vector<LinePath>& lines, double width, Corners c
     }
   }
   return area;
+}
+
+FilledShape shown_area(const ObjectOutline& outline) {
+  if (!outline.rings.empty()) return {outline.rings, outline.fill_rule};
+  return pen_area(outline.lines, std::max(outline.width, thread_width));
 }
 
 }  // namespace purnel

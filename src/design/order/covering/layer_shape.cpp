@@ -81,9 +81,11 @@ RailColumnRecord object_rail_column(const DesignObject& object) {
     add_area(record, column_outline(*column), FillRule::EvenOdd);
     return record;
   }
+  const ObjectOutline& outline = object.outline;
+  if (!outline.is_area() && !outline.rings.empty()) return area_record(outline.rings, outline.fill_rule);
   record.reach = object_reach(object);
-  if (object.outline.is_area()) add_area(record, object.outline.rings, object.outline.fill_rule);
-  for (const LinePath& line : object.outline.lines) push_polyline_segments(record, line.points, line.closed);
+  if (outline.is_area()) add_area(record, outline.rings, outline.fill_rule);
+  for (const LinePath& line : outline.lines) push_polyline_segments(record, line.points, line.closed);
   return record;
 }
 

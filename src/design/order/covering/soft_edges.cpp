@@ -104,9 +104,7 @@ bool SoftEdges::covers(std::size_t place, Point point) {
   if (!holds(boxes_[place], point)) return false;
   std::optional<WindingIndex>& area = areas_[place];
   if (!area) {
-    const ObjectOutline& own = objects_[layers_[place]].outline;
-    FilledShape drawn = own.is_area() ? FilledShape{own.rings, own.fill_rule}
-                                      : pen_area(own.lines, std::max(own.width, thread_width));
+    const FilledShape drawn = shown_area(objects_[layers_[place]].outline);
     area.emplace(drawn.rings, drawn.rule);
   }
   looked_at_ += area->edges_near(point);

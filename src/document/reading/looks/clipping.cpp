@@ -78,8 +78,8 @@ class Scissors {
       cut_lines(outline.lines);
       return;
     }
-    FilledShape area = outline.is_area() ? FilledShape{outline.rings, outline.fill_rule}
-                                         : pen_area(outline.lines, outline.width, Corners::Drawn);
+    FilledShape area = outline.rings.empty() ? pen_area(outline.lines, outline.width, Corners::Drawn)
+                                             : FilledShape{outline.rings, outline.fill_rule};
     if (subtract_shapes(area.rings, area.rule, spared_).empty()) return;
     Shape seen = intersect_shapes(area.rings, area.rule, opening_);
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");

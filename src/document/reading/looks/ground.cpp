@@ -22,13 +22,13 @@ SegmentIndex middles_of(const std::vector<LinePath>& lines) {
 
 Ground::Layer::Layer(const DesignObject& object, double opacity)
     : object_(&object), opacity_(opacity), box_(outline_box(object)) {
-  if (!object.outline.is_area()) box_ = grown(box_, object.outline.width / 2);
+  if (object.outline.rings.empty()) box_ = grown(box_, object.outline.width / 2);
 }
 
 bool Ground::Layer::holds(Point place) {
   if (!purnel::holds(box_, place)) return false;
   const ObjectOutline& outline = object_->outline;
-  if (!outline.is_area()) {
+  if (outline.rings.empty()) {
     if (!lines_) lines_ = middles_of(outline.lines);
     spend(static_cast<double>(lines_->size()) / 32);
     return lines_->distance_to(place) <= outline.width / 2;

@@ -34,9 +34,11 @@ Polyline sample_places(const DesignObject& object) {
     Point place = box.min + Point{(i % across + 0.5) * cell.x, (i / across + 0.5) * cell.y};
     if (shape_contains(outline.rings, outline.fill_rule, place)) samples.push_back({place, {}});
   }
-  for (const LinePath& line : outline.lines)
-    std::ranges::copy(resample_polyline(line.points, polyline_length(line.points) / across),
-                      std::back_inserter(samples));
+  if (outline.rings.empty()) {
+    for (const LinePath& line : outline.lines)
+      std::ranges::copy(resample_polyline(line.points, polyline_length(line.points) / across),
+                        std::back_inserter(samples));
+  }
   // The grid may miss a thin shape.
   if (samples.empty() && !outline.rings.empty())
     for (Point place : outline.rings.front()) samples.push_back({place, {}});

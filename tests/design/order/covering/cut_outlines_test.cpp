@@ -65,6 +65,8 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
   };
   DesignObject named = drawn_line(way, 5);
   named.unasked_kind.reset();
+  DesignObject clipped = drawn_line(way, 20);
+  clipped.outline.rings = {rectangle(0, 0, 200, 100)};
   struct Case {
     const char* what;
     DesignObject under, over;
@@ -84,6 +86,8 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
       {"a line under crosses", drawn_line(way, 5), with(sheet, "cross"), true},
       {"a running line under an equal one", drawn_line(way, 5), drawn_line(way, 5), false},
       {"a satin line under an equal one", drawn_line(way, 20), drawn_line(way, 20), false},
+      {"a line under an equal one that is clipped", drawn_line(way, 20), clipped, true},
+      {"equal lines that are clipped alike", clipped, clipped, false},
       {"a line under a thinner one", drawn_line(way, 20), drawn_line(way, 12), true},
       {"a line under one that goes on", drawn_line(way, 5), drawn_line(longer_way, 5), true},
       {"a hairline round a fill", hairline, sheet, false},

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "base/budget.h"
+#include "document/reading/objects.h"
 #include "document/writing/write_back.h"
+#include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"
@@ -262,6 +264,17 @@ TEST(Clipping, EndsLinesAtTheOpening) {
     for (std::size_t i = 0; i < lengths.size(); ++i) EXPECT_NEAR(found[i], lengths[i], 0.25) << content;
   }
   EXPECT_TRUE(drawing(clipped(left, "", "<path d='M31 10V50' " + line + "/>")).objects.empty());
+}
+
+TEST(Clipping, ABroadLineIsOnlyWhereItShows) {
+  const Document document = drawing(clipped("<rect x='20' y='30' width='30' height='60'/>", "",
+                                            "<path d='M40 30H99' stroke='red' stroke-width='12'/>") +
+                                    "<path d='M41 25H49V29H41Z' fill='blue' opacity='.5'/>");
+  ASSERT_EQ(document.objects.size(), 2u);
+  const Box box = extent_of({document.objects[0]}).value();
+  EXPECT_NEAR(box_size(box).x, 100, 3);
+  EXPECT_NEAR(box_size(box).y, 60, 3);
+  EXPECT_EQ(document.objects[1].thread_rgb, (Rgb{128, 128, 255})) << "as on bare cloth";
 }
 
 TEST(Clipping, LeavesLinesWholeThatTakeTooMuch) {
