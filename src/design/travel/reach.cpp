@@ -5,6 +5,7 @@
 #include "base/budget.h"
 #include "design/objects/object_bounds.h"
 #include "design/travel/nearby/nearest_few.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 
@@ -29,8 +30,9 @@ ReachContext::ReachContext(const TravelPlan& plan, std::size_t position)
       const Polyline& points = line.points;
       if (points.empty()) continue;
       const std::size_t second = std::min<std::size_t>(1, points.size() - 1);
-      starts_.push_back({points.front(), unit(points[second] - points.front())});
-      starts_.push_back({points.back(), unit(points.end()[-1 - second] - points.back())});
+      const double length = polyline_length(points);
+      starts_.push_back({points.front(), unit(points[second] - points.front()), length});
+      starts_.push_back({points.back(), unit(points.end()[-1 - second] - points.back()), length});
     }
   }
 }
@@ -38,13 +40,14 @@ ReachContext::ReachContext(const TravelPlan& plan, std::size_t position)
 bool ReachContext::touches(Point point) const {
   const double hop = plan_.settings.hop;
   if (area_) return area_->is_near(point, hop);
-  // Satin is begun at its edge. What lies behind is the wrong end of a short line that leads there.
-  constexpr double beyond_edge = 4;
+  // Satin is begun at its edge. What lies behind a short line, or beyond its other end, is the wrong end of
+  // one that leads there.
   const bool is_satin = object_.params.kind == StitchKind::Satin;
-  const double reach = is_satin ? std::max(hop, object_reach(object_) + beyond_edge) : hop;
+  const double reach = is_satin ? hop + object_reach(object_) : hop;
   return std::ranges::any_of(starts_, [&](const Start& start) {
     const Point way = point - start.place;
-    return length(way) <= reach && dot(way, start.inwards) >= -hop;
+    const double along = dot(way, start.inwards);
+    return length(way) <= reach && along >= -hop && along <= start.length + hop;
   });
 }
 

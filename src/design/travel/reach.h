@@ -23,6 +23,7 @@ class ReachContext {
   struct Start {
     Point place;
     Point inwards = {};  // along a line
+    double length = 0;
   };
 
   bool touches(Point point) const;
