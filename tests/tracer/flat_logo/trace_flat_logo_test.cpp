@@ -140,8 +140,9 @@ TEST(FlatLogo, GivesAPaleWordBelowABlackNameItsOwnInk) {
   constexpr Rgb grey = {136, 136, 136};
   for (const auto& [ground, pitch] :
        {std::pair(Paint(paper_white), 10), {Paint(yellow), 10}, {Paint(), 10}, {Paint(paper_white), 25}}) {
+    const double rule = 30 + pitch * letters;  // beside the word, as near as letters may stand
     auto paint_at = [&](Point p) {
-      if (holds({{10, 10}, {90, 25}}, p)) return Paint(black);
+      if (holds({{10, 10}, {90, 25}}, p) || holds({{rule, 40}, {rule + 30, 42}}, p)) return Paint(black);
       return is_in_word(p, 35, pitch) ? Paint(grey) : ground;
     };
     const TraceOutput trace = trace_flat_logo(painted_picture(220, 60, paint_at), {}, plenty);

@@ -144,43 +144,45 @@ PixelBox box_around(std::span<const std::size_t> cells, std::size_t width) {
 
 }  // namespace
 
-PixelMask restore_words(LogoPicture& picture, PixelMask grounds, std::span<const LogoColour> palette,
-                        std::vector<Rgb>& new_inks) {
+PixelMask restore_words(LogoPicture& picture, std::vector<PixelMask> groupings,
+                        std::span<const LogoColour> palette, std::vector<Rgb>& new_inks) {
   constexpr std::size_t highest = 100;  // the strokes of larger letters show their colour
   // Nobody can read what would be sewn of smaller ones.
   const std::size_t lowest = std::max(picture.grid.width, picture.grid.height) / 40;
   std::vector<LogoColour> inks(palette.begin(), palette.end());
-  PixelMask restored(grounds.size());
+  PixelMask restored(picture.pixels.size());
   std::vector<std::size_t> cells;
   std::vector<LogoPixel> drawn;
-  for (std::size_t seed = 0; seed < grounds.size(); ++seed) {
-    const std::uint8_t ground = grounds[seed];
-    if (ground == no_ground) continue;
-    cells.clear();
-    flood(
-        picture.grid, seed, [&](std::size_t cell) { return grounds[cell] == ground; },
-        [&](std::size_t cell) {
-          grounds[cell] = no_ground;
-          cells.push_back(cell);
-        });
-    const PixelBox box = box_around(cells, picture.grid.width);
-    const std::size_t height = box.y1 - box.y0;
-    if (height < lowest || height > highest || box.x1 - box.x0 <= height) continue;
-    const Lines lines(picture, cells, inks[ground]);
-    if (!lines.are_word(height)) continue;
-    const std::optional<LogoColour> known = lines.find_ink(inks);
-    const LogoColour ink = known ? *known : lines.own_ink();
-    if (!lines.all_have(ink)) continue;
-    if (!known) {
-      inks.push_back(ink);
-      new_inks.push_back(rounded_rgb(straight_colour(pixel_of(ink))));
-    }
-    picture.words.push_back({inks[ground], ink, !known, {cells.begin(), cells.end()}});
-    drawn.clear();
-    for (std::size_t cell : cells) drawn.push_back(lines.drawn_at(cell, ink));
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-      picture.pixels[cells[i]] = drawn[i];
-      restored[cells[i]] = 1;
+  for (PixelMask& grounds : groupings) {
+    for (std::size_t seed = 0; seed < grounds.size(); ++seed) {
+      const std::uint8_t ground = grounds[seed];
+      if (ground == no_ground || restored[seed]) continue;
+      cells.clear();
+      flood(
+          picture.grid, seed, [&](std::size_t cell) { return grounds[cell] == ground && !restored[cell]; },
+          [&](std::size_t cell) {
+            grounds[cell] = no_ground;
+            cells.push_back(cell);
+          });
+      const PixelBox box = box_around(cells, picture.grid.width);
+      const std::size_t height = box.y1 - box.y0;
+      if (height < lowest || height > highest || box.x1 - box.x0 <= height) continue;
+      const Lines lines(picture, cells, inks[ground]);
+      if (!lines.are_word(height)) continue;
+      const std::optional<LogoColour> known = lines.find_ink(inks);
+      const LogoColour ink = known ? *known : lines.own_ink();
+      if (!lines.all_have(ink)) continue;
+      if (!known) {
+        inks.push_back(ink);
+        new_inks.push_back(rounded_rgb(straight_colour(pixel_of(ink))));
+      }
+      picture.words.push_back({inks[ground], ink, !known, {cells.begin(), cells.end()}});
+      drawn.clear();
+      for (std::size_t cell : cells) drawn.push_back(lines.drawn_at(cell, ink));
+      for (std::size_t i = 0; i < cells.size(); ++i) {
+        picture.pixels[cells[i]] = drawn[i];
+        restored[cells[i]] = 1;
+      }
     }
   }
   return restored;

@@ -20,9 +20,9 @@ inline constexpr std::uint8_t no_ground = 0xff;
 /// Lists the picture's small words, gives their cells the blends of ground and ink that were drawn, and marks
 /// them in the result. Inks that the palette misses are added to `new_inks`.
 ///
-/// `grounds` has a value for the cells of thin lines and those around them: the palette colour that they lie
-/// on. For all others it has `no_ground`.
-PixelMask restore_words(LogoPicture& picture, PixelMask grounds, std::span<const LogoColour> palette,
-                        std::vector<Rgb>& new_inks);
+/// A grouping has a value for the cells of thin lines and those around them: the palette colour that they lie
+/// on. For all others it has `no_ground`. Each serves for the words that those before it have missed.
+PixelMask restore_words(LogoPicture& picture, std::vector<PixelMask> groupings,
+                        std::span<const LogoColour> palette, std::vector<Rgb>& new_inks);
 
 }  // namespace purnel
