@@ -12,6 +12,7 @@
 #include "design/drawing.h"
 #include "geom/angles.h"
 #include "geom/box.h"
+#include "geom/polygons/shapes.h"
 #include "geom/ring.h"
 #include "geom/winding.h"
 #include "params/text/settings_text.h"
@@ -23,10 +24,14 @@ DesignObject fill(double x, double y, double width, double height, Rgb thread = 
   return area(StitchKind::Fill, {rectangle(x, y, width, height)}, thread);
 }
 
-Shape left_of_first(const std::vector<DesignObject>& objects) {
+std::vector<CutOutline> cuts_of(const std::vector<DesignObject>& objects) {
   std::vector<std::size_t> order(objects.size());
   std::iota(order.begin(), order.end(), std::size_t{0});
-  return cut_outlines(objects, order, std::vector<bool>(objects.size()), {})[0].left.value().rings;
+  return cut_outlines(objects, order, std::vector<bool>(objects.size()), {});
+}
+
+Shape left_of_first(const std::vector<DesignObject>& objects) {
+  return cuts_of(objects)[0].left.value().rings;
 }
 
 Ring circle(Point centre, double radius) {
@@ -37,12 +42,28 @@ Ring circle(Point centre, double radius) {
 }
 
 TEST(CutOutlines, HalfAMillimetreStaysUnderTheEdgeOfWhatCovers) {
-  EXPECT_NEAR(shape_area(left_of_first({fill(0, 0, 100, 100), fill(20, 0, 100, 100)})), 100 * 100 - 75 * 90,
-              0.1);
+  EXPECT_NEAR(shape_area(left_of_first({fill(0, 0, 100, 100), fill(20, -50, 100, 200)})), 25 * 100, 0.1);
   // Twenty stripes cover as one shape does.
   std::vector objects{fill(0, 0, 300, 100)};
   for (int i = 0; i < 20; ++i) objects.push_back(fill(50 + 10 * i, -50, 10, 200));
   EXPECT_NEAR(shape_area(left_of_first(objects)), 2 * 55 * 100, 0.1);
+}
+
+TEST(CutOutlines, NothingStaysUnderAnEdgeThatIsTheCoversOwn) {
+  // But for the margin at its left.
+  EXPECT_NEAR(shape_area(left_of_first({fill(0, 0, 900, 100), fill(100, 0, 800, 100, red)})), 105 * 100, 60);
+
+  // Of a blend each step shows by a hair. What it gives up of that the next one covers.
+  std::vector<DesignObject> blend{fill(0, 0, 600, 400)};
+  for (int i = 0; i < 16; ++i) {
+    const Rgb step{static_cast<std::uint8_t>(15 * i), 0, 255};
+    blend.push_back(area(StitchKind::Fill, {circle({300 - 0.9 * i, 200}, 150 - 1.8 * i)}, step));
+  }
+  const std::vector<CutOutline> cuts = cuts_of(blend);
+  Shape sewn = blend.back().outline.rings;
+  for (const CutOutline& cut : cuts)
+    if (cut.left) sewn.insert(sewn.end(), cut.left->rings.begin(), cut.left->rings.end());
+  EXPECT_LT(shape_area(subtract_shapes(blend[0].outline.rings, FillRule::NonZero, sewn)), 1);
 }
 
 /// As a drawing has it, with no word on how it is to be sewn.
