@@ -168,6 +168,18 @@ TEST(FlatLogo, KeepsAPaleWordBesideARuleInAJpeg) {
       letters);
 }
 
+TEST(FlatLogo, TakesNoLineOfRuledPaperForAWord) {
+  constexpr Rgb pale = {200, 210, 220};
+  RgbaImage page = painted_picture(200, 60, [](Point p) {
+    if (holds({{70, 10}, {130, 30}}, p)) return black;
+    const double line = 45 + p.x / 40;
+    return std::abs(p.y - line) < 1 && std::fmod(p.x, 4) < 2.5 ? pale : paper_white;
+  });
+  page.lossy = true;
+  for (const TracedShape& shape : trace_flat_logo(page, {}, plenty).shapes)
+    EXPECT_GT(channel_distance(shape.colour, pale), 10);
+}
+
 TEST(FlatLogo, KeepsAThinOutlineAboveAGreyWord) {
   constexpr Rgb grey = {120, 120, 120}, brown = {130, 65, 0};
   auto paint_at = [&](Point p) {

@@ -166,7 +166,9 @@ PixelMask restore_words(LogoPicture& picture, std::vector<PixelMask> groupings,
           });
       const PixelBox box = box_around(cells, picture.grid.width);
       const std::size_t height = box.y1 - box.y0;
-      if (height < lowest || height > highest || box.x1 - box.x0 <= height) continue;
+      const std::size_t width = box.x1 - box.x0;
+      const bool is_rule = width == picture.grid.width;  // of ruled paper, from one side to the other
+      if (height < lowest || height > highest || width <= height || is_rule) continue;
       const Lines lines(picture, cells, inks[ground]);
       if (!lines.are_word(height)) continue;
       const std::optional<LogoColour> known = lines.find_ink(inks);
