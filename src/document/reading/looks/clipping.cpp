@@ -90,6 +90,7 @@ class Scissors {
       cut_band(outline, area);
     } else {
       cut_lines(outline.lines);
+      for (LinePath& line : outline.lines) line_area_->cut_ends(line, outline.width);
     }
   }
 

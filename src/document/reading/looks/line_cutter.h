@@ -17,6 +17,9 @@ class LineCutter {
   /// The stretches of a line that lie in the area; none when all of it does.
   std::optional<std::vector<LinePath>> cut(const LinePath& line) const;
 
+  /// Lets a line end flat where most of what the pen leaves beyond its end lies outside.
+  void cut_ends(LinePath& line, double width) const;
+
  private:
   std::vector<double> edges_across(const Segment& segment) const;
 

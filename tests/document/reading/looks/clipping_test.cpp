@@ -264,6 +264,11 @@ TEST(Clipping, EndsLinesAtTheOpening) {
     for (std::size_t i = 0; i < lengths.size(); ++i) EXPECT_NEAR(found[i], lengths[i], 0.25) << content;
   }
   EXPECT_TRUE(drawing(clipped(left, "", "<path d='M31 10V50' " + line + "/>")).objects.empty());
+
+  // A round end doesn't reach over the edge, even where satin is as wide as somebody said.
+  const std::string round =
+      "<path id='w=8' d='M10 20H29.5' stroke='red' stroke-width='8' stroke-linecap='round'/>";
+  EXPECT_EQ(drawing(clipped(left, "", round)).objects.at(0).outline.lines.at(0).marks.end, LineCap::Butt);
 }
 
 TEST(Clipping, ABroadLineIsOnlyWhereItShows) {
