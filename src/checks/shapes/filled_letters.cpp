@@ -27,7 +27,7 @@ std::vector<char> find_filled_letters(const std::vector<DesignObject>& objects, 
     fills.are_narrow |= std::min(size.x, size.y) < narrowest;
   }
 
-  constexpr double part_of_budget = 0.1;  // without it some advice too many is given
+  constexpr double part_of_budget = 0.1;  // without it some letters get advice that does not suit them
   std::vector<char> are_letters(objects.size());
   try {
     const Budget budget = Budget::trial(part_of_budget);
