@@ -33,12 +33,16 @@ struct ObjectOutline {
   Kind kind = Kind::Area;
 
   FillRule fill_rule = FillRule::NonZero;  // of an area
-  Shape rings;                             // and where broad lines show that a clip path cuts
+  Shape rings;
 
   double width = 0;  // of lines
   std::vector<LinePath> lines;
+  Shape clipped = {};  // where broad lines show that a clip path cuts: they end at its very edge
 
   bool is_area() const { return kind == Kind::Area; }
+
+  /// What shows of an area or of clipped lines. Whole lines have none.
+  const Shape& shown_rings() const { return is_area() ? rings : clipped; }
 };
 
 /// Stitches placed by hand, sewn as they stand. Shared and never changed.

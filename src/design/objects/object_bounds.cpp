@@ -41,8 +41,8 @@ Box object_bounds(const DesignObject& object) {
     Box placed = box_around(object.edited->rings);
     return {placed.min + object.origin, placed.max + object.origin};
   }
+  if (!object.outline.clipped.empty()) return box_around(object.outline.clipped);
   Box box = box_around(object.outline.rings);
-  if (!object.outline.is_area() && !object.outline.rings.empty()) return box;
   for (const LinePath& line : object.outline.lines) box = box_around(box, box_around(line.points));
   double reach = object_reach(object);
   return !is_empty(box) && reach > 0 ? grown(box, reach) : box;

@@ -45,7 +45,7 @@ std::optional<double> DrawnLayers::hidden_at_edge(std::size_t earlier, std::size
 bool DrawnLayers::has_outline(std::size_t object) {
   std::optional<bool>& outlined = outlined_.at(object);
   const std::size_t next = object + 1;
-  auto is_whole_line = [](const ObjectOutline& line) { return !line.is_area() && line.rings.empty(); };
+  auto is_whole_line = [](const ObjectOutline& line) { return !line.is_area() && line.clipped.empty(); };
   if (!outlined)
     outlined = objects_[object].outline.is_area() && next < objects_.size() &&
                is_whole_line(objects_[next].outline) && face(object) &&

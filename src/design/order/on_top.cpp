@@ -78,7 +78,7 @@ Face face_of_lines(const DesignObject& object) {
 
 Face face_of_area(const DesignObject& object) {
   Face face;
-  Shape rings = normalize_shape(object.outline.rings, object.outline.fill_rule);
+  Shape rings = normalize_shape(object.outline.shown_rings(), object.outline.fill_rule);
   if (rings.empty()) return face;
   face.area = shape_area(rings);
   Shape heart = offset_normalized(rings, -half_least_width);
@@ -104,7 +104,7 @@ std::optional<Face> visible_face(const DesignObject& object) {
   if (!(object.outline.is_area() ? is_plain_area(object) : is_plain_line(object))) return std::nullopt;
   std::optional<Face> face;
   unless_it_fails(
-      [&] { face = object.outline.rings.empty() ? face_of_lines(object) : face_of_area(object); });
+      [&] { face = object.outline.shown_rings().empty() ? face_of_lines(object) : face_of_area(object); });
   if (face) face->box = object_bounds(object);
   return face;
 }

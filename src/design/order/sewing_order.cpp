@@ -109,7 +109,7 @@ void let_make_way(const std::vector<DesignObject>& objects, std::span<const std:
   for (std::size_t i = 0; i < seen.size(); ++i) {
     if (!ways[i].is_hidden()) continue;
     seen[i].outline.lines.clear();
-    seen[i].outline.rings.clear();
+    seen[i].outline.clipped.clear();
   }
   std::vector<std::size_t> better = layering_order(seen, drawn, layers, ways);
   if (count_threads(seen, better) < count_threads(objects, order.objects))

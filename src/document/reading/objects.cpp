@@ -127,8 +127,8 @@ class ObjectList {
 /// Those that tell how far an outline reaches.
 template <class Visit>
 void visit_points(const ObjectOutline& outline, Visit visit) {
-  for (const Ring& ring : outline.rings) std::for_each(ring.begin(), ring.end(), visit);
-  if (!outline.rings.empty()) return;
+  for (const Ring& ring : outline.shown_rings()) std::for_each(ring.begin(), ring.end(), visit);
+  if (!outline.shown_rings().empty()) return;
   for (const LinePath& line : outline.lines) std::for_each(line.points.begin(), line.points.end(), visit);
 }
 

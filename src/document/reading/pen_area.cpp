@@ -78,7 +78,7 @@ FilledShape pen_area(const std::vector<LinePath>& lines, double width, Corners c
 }
 
 FilledShape shown_area(const ObjectOutline& outline) {
-  if (!outline.rings.empty()) return {outline.rings, outline.fill_rule};
+  if (!outline.shown_rings().empty()) return {outline.shown_rings(), outline.fill_rule};
   return pen_area(outline.lines, std::max(outline.width, thread_width));
 }
 

@@ -143,8 +143,9 @@ void edit_source(Document& document, std::vector<TextEdit> edits) {
 void translate_objects(std::vector<DesignObject>& objects, Point by) {
   for (DesignObject& object : objects) {
     object.origin += by;
-    for (Ring& ring : object.outline.rings) {
-      for (Point& point : ring) point += by;
+    for (Shape* rings : {&object.outline.rings, &object.outline.clipped}) {
+      for (Ring& ring : *rings)
+        for (Point& point : ring) point += by;
     }
     for (LinePath& line : object.outline.lines) {
       for (Point& point : line.points) point += by;

@@ -134,7 +134,7 @@ TEST(Layering, AnOutlineHidesNothingWhereAClipPathCutsIt) {
   auto cut_line = [](Polyline path) {
     DesignObject line = lines(StitchKind::Satin, {std::move(path)}, blue);
     line.outline.width = 30;
-    line.outline.rings = {rectangle(-100, -100, 500, 300)};
+    line.outline.clipped = {rectangle(-100, -100, 500, 300)};
     return line;
   };
   const DesignObject band = cut_line({{-50, 205}, {350, 205}});

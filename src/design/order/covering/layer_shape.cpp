@@ -82,7 +82,7 @@ RailColumnRecord object_rail_column(const DesignObject& object) {
     return record;
   }
   const ObjectOutline& outline = object.outline;
-  if (!outline.is_area() && !outline.rings.empty()) return area_record(outline.rings, outline.fill_rule);
+  if (!outline.clipped.empty()) return area_record(outline.clipped, FillRule::NonZero);
   record.reach = object_reach(object);
   if (outline.is_area()) add_area(record, outline.rings, outline.fill_rule);
   for (const LinePath& line : outline.lines) push_polyline_segments(record, line.points, line.closed);

@@ -63,7 +63,7 @@ std::vector<Point> some_points(const DesignObject& line) {
     for (std::size_t share = 0; !path.empty() && share < 4; ++share)
       points.push_back(path[share * (path.size() - 1) / 3]);
   };
-  for (const Ring& ring : line.outline.rings) add_some(ring);
+  for (const Ring& ring : line.outline.shown_rings()) add_some(ring);
   if (!points.empty()) return points;
   for (const LinePath& path : line.outline.lines) add_some(path.points);
   return points;
@@ -96,7 +96,7 @@ bool is_hidden(const DesignObject& line, std::span<const Cover* const> above) {
 bool lies_under_equal(const DesignObject& line, const DesignObject& later) {
   const Params &own = line.params, &other = later.params;
   return !later.outline.is_area() && !later.edited && own.kind == other.kind && !other.satin_position &&
-         (later.outline.rings.empty() || later.outline.rings == line.outline.rings) &&
+         (later.outline.clipped.empty() || later.outline.clipped == line.outline.clipped) &&
          own.repeats.value_or(1) <= other.repeats.value_or(1) &&
          line.outline.width < later.outline.width + least_seen &&
          std::ranges::equal(line.outline.lines, later.outline.lines, run_the_same_way);

@@ -33,7 +33,7 @@ Box box_of(Objects objects, const Transform& transform, double share_of_width) {
   Box box = empty_box;
   for (const DesignObject& object : objects) {
     std::size_t points = 0;
-    for (const Ring& ring : object.outline.rings) points += ring.size();
+    for (const Ring& ring : object.outline.shown_rings()) points += ring.size();
     for (const LinePath& line : object.outline.lines) points += line.points.size();
     spend(steps_per_point + static_cast<double>(points));
     box = box_around(box, grown(outline_box(object, transform), share_of_width * object.outline.width));
@@ -78,8 +78,8 @@ class Scissors {
       cut_lines(outline.lines);
       return;
     }
-    FilledShape area = outline.rings.empty() ? pen_area(outline.lines, outline.width, Corners::Drawn)
-                                             : FilledShape{outline.rings, outline.fill_rule};
+    FilledShape area = outline.shown_rings().empty() ? pen_area(outline.lines, outline.width, Corners::Drawn)
+                                                     : FilledShape{outline.shown_rings(), outline.fill_rule};
     if (subtract_shapes(area.rings, area.rule, spared_).empty()) return;
     Shape seen = intersect_shapes(area.rings, area.rule, opening_);
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");
@@ -117,12 +117,12 @@ class Scissors {
   /// Its stitches end at the very edge, so its lines go on where only one of their sides is seen.
   void cut_band(ObjectOutline& outline, const FilledShape& drawn) const {
     constexpr double play = 2, narrowest_seen = 5, narrowest_gap = 10;
-    if (outline.rings.empty()) outline.rings = offset_shape(drawn.rings, drawn.rule, play);
-    const Shape seen = intersect_shapes(outline.rings, FillRule::NonZero, opening_);
-    outline.rings = offset_normalized(offset_normalized(seen, narrowest_gap / 2), -narrowest_gap / 2);
+    if (outline.clipped.empty()) outline.clipped = offset_shape(drawn.rings, drawn.rule, play);
+    const Shape seen = intersect_shapes(outline.clipped, FillRule::NonZero, opening_);
+    outline.clipped = offset_normalized(offset_normalized(seen, narrowest_gap / 2), -narrowest_gap / 2);
     const double beyond = outline.width / 2 - narrowest_seen;
-    keep_stretches(outline.lines, LineCutter(offset_shape(outline.rings, FillRule::NonZero, beyond)));
-    if (outline.lines.empty()) outline.rings.clear();
+    keep_stretches(outline.lines, LineCutter(offset_shape(outline.clipped, FillRule::NonZero, beyond)));
+    if (outline.lines.empty()) outline.clipped.clear();
   }
 
   static void keep_stretches(std::vector<LinePath>& lines, const LineCutter& area) {

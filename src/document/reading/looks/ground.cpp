@@ -22,18 +22,18 @@ SegmentIndex middles_of(const std::vector<LinePath>& lines) {
 
 Ground::Layer::Layer(const DesignObject& object, double opacity)
     : object_(&object), opacity_(opacity), box_(outline_box(object)) {
-  if (object.outline.rings.empty()) box_ = grown(box_, object.outline.width / 2);
+  if (object.outline.shown_rings().empty()) box_ = grown(box_, object.outline.width / 2);
 }
 
 bool Ground::Layer::holds(Point place) {
   if (!purnel::holds(box_, place)) return false;
   const ObjectOutline& outline = object_->outline;
-  if (outline.rings.empty()) {
+  if (outline.shown_rings().empty()) {
     if (!lines_) lines_ = middles_of(outline.lines);
     spend(static_cast<double>(lines_->size()) / 32);
     return lines_->distance_to(place) <= outline.width / 2;
   }
-  if (!inside_) inside_.emplace(outline.rings, outline.fill_rule);
+  if (!inside_) inside_.emplace(outline.shown_rings(), outline.fill_rule);
   spend(static_cast<double>(inside_->edges_near(place)) / 4);
   return inside_->contains(place);
 }

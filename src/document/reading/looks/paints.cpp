@@ -26,22 +26,23 @@ constexpr int places_across = 9;
 Polyline sample_places(const DesignObject& object) {
   constexpr int across = places_across;
   const ObjectOutline& outline = object.outline;
-  for (const Ring& ring : outline.rings) spend(steps_per_point * static_cast<double>(ring.size()));
+  const Shape& rings = outline.shown_rings();
+  for (const Ring& ring : rings) spend(steps_per_point * static_cast<double>(ring.size()));
   Box box = outline_box(object);
   Point cell = box_size(box) / across;
   std::vector<PathSample> samples;
   for (int i = 0; i < across * across; ++i) {
     Point place = box.min + Point{(i % across + 0.5) * cell.x, (i / across + 0.5) * cell.y};
-    if (shape_contains(outline.rings, outline.fill_rule, place)) samples.push_back({place, {}});
+    if (shape_contains(rings, outline.fill_rule, place)) samples.push_back({place, {}});
   }
-  if (outline.rings.empty()) {
+  if (rings.empty()) {
     for (const LinePath& line : outline.lines)
       std::ranges::copy(resample_polyline(line.points, polyline_length(line.points) / across),
                         std::back_inserter(samples));
   }
   // The grid may miss a thin shape.
-  if (samples.empty() && !outline.rings.empty())
-    for (Point place : outline.rings.front()) samples.push_back({place, {}});
+  if (samples.empty() && !rings.empty())
+    for (Point place : rings.front()) samples.push_back({place, {}});
   constexpr std::size_t most = across * across;
   if (samples.size() > most) {
     for (std::size_t i = 0; i < most; ++i) samples[i] = samples[i * samples.size() / most];

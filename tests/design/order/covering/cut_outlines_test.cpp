@@ -87,7 +87,7 @@ TEST(CutOutlines, WhatNobodySeesIsNotSewn) {
   DesignObject named = drawn_line(way, 5);
   named.unasked_kind.reset();
   DesignObject clipped = drawn_line(way, 20);
-  clipped.outline.rings = {rectangle(0, 0, 200, 100)};
+  clipped.outline.clipped = {rectangle(0, 0, 200, 100)};
   struct Case {
     const char* what;
     DesignObject under, over;

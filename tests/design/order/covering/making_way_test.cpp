@@ -102,7 +102,7 @@ TEST(MakingWay, WithoutAChangeToSaveLinesStayWhole) {
 TEST(MakingWay, AClippedLineHidesOthersOnlyWhereItShows) {
   DesignObject band = drawn_line({{50, 160}, {250, 160}}, 100);
   band.thread_rgb = {0, 160, 0};
-  band.outline.rings = {rectangle(50, 160, 200, 50)};
+  band.outline.clipped = {rectangle(50, 160, 200, 50)};
   const std::vector objects{drawn_line({{50, 140}, {250, 140}}, 20), band, fill(180, 100, 40, 300),
                             drawn_line({{50, 250}, {250, 250}}, 20)};
   EXPECT_GT(compile_design("", objects, {}).object_stitch_counts[0], 0U);
