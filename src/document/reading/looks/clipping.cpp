@@ -28,6 +28,9 @@ using Places = std::unordered_set<std::uint32_t>;  // in drawing order
 
 constexpr double part_of_budget = 0.1;
 
+/// A line along the edge itself shows half its width.
+constexpr double play_of_lines = 1;
+
 /// Around the objects as `transform` would leave them, with a share of the width of their lines.
 Box box_of(Objects objects, const Transform& transform, double share_of_width) {
   Box box = empty_box;
@@ -58,6 +61,26 @@ struct Cut {
   Box own_box;  // around these, in the node's own units
 };
 
+/// Whether satin is as wide as its lines were drawn.
+bool is_band(const Params& params) {
+  return params.kind == StitchKind::Satin && !params.width && !params.satin_position && !params.rails;
+}
+
+void keep_stretches(std::vector<LinePath>& lines, const LineCutter& area) {
+  std::vector<LinePath> left;
+  for (const LinePath& line : lines) {
+    std::optional<std::vector<LinePath>> stretches = area.cut(line);
+    if (stretches) {
+      std::ranges::copy_if(*stretches, std::back_inserter(left), [](const LinePath& stretch) {
+        return polyline_length(stretch.points) > thread_width;
+      });
+    } else {
+      left.push_back(line);
+    }
+  }
+  lines = std::move(left);
+}
+
 /// Cuts objects to one opening.
 class Scissors {
  public:
@@ -78,16 +101,19 @@ class Scissors {
       cut_lines(outline.lines);
       return;
     }
-    FilledShape area = outline.shown_rings().empty() ? pen_area(outline.lines, outline.width, Corners::Drawn)
-                                                     : FilledShape{outline.shown_rings(), outline.fill_rule};
-    if (subtract_shapes(area.rings, area.rule, spared_).empty()) return;
-    Shape seen = intersect_shapes(area.rings, area.rule, opening_);
+    FilledShape shown = {outline.shown_rings(), outline.fill_rule};
+    if (shown.rings.empty()) {
+      shown = pen_area(outline.lines, outline.width, Corners::Drawn);
+      shown.rings = normalize_shape(shown.rings, shown.rule);  // once: thousands of pieces lie on each other
+    }
+    if (subtract_shapes(shown.rings, shown.rule, spared_).empty()) return;
+    Shape seen = intersect_shapes(shown.rings, shown.rule, opening_);
     if (object.edited && !seen.empty()) throw Error("its stitches can't be cut");
     if (outline.is_area()) {
       outline.rings = std::move(seen);
       outline.fill_rule = FillRule::EvenOdd;
     } else if (is_band(object.params)) {
-      cut_band(outline, area);
+      cut_band(outline, seen);
     } else {
       cut_lines(outline.lines);
       for (LinePath& line : outline.lines) line_area_->cut_ends(line, outline.width);
@@ -101,43 +127,19 @@ class Scissors {
   void cut_lines(std::vector<LinePath>& lines) {
     if (!spared_area_) {
       spared_area_.emplace(spared_);
-      // What lies along the edge itself shows half its width.
-      constexpr double play = 1;
-      line_area_.emplace(offset_shape(opening_, FillRule::NonZero, play));
+      line_area_.emplace(offset_shape(opening_, FillRule::NonZero, play_of_lines));
     }
     auto strays = [&](const LinePath& line) { return spared_area_->cut(line).has_value(); };
     if (std::ranges::any_of(lines, strays)) keep_stretches(lines, *line_area_);
   }
 
-  /// Whether satin is as wide as its lines were drawn.
-  static bool is_band(const Params& params) {
-    return params.kind == StitchKind::Satin && !params.width && !params.satin_position && !params.rails;
-  }
-
   /// Its stitches end at the very edge, so its lines go on where only one of their sides is seen.
-  void cut_band(ObjectOutline& outline, const FilledShape& drawn) const {
-    constexpr double play = 2, narrowest_seen = 5, narrowest_gap = 10;
-    if (outline.clipped.empty()) outline.clipped = offset_shape(drawn.rings, drawn.rule, play);
-    const Shape seen = intersect_shapes(outline.clipped, FillRule::NonZero, opening_);
-    outline.clipped = offset_normalized(offset_normalized(seen, narrowest_gap / 2), -narrowest_gap / 2);
+  static void cut_band(ObjectOutline& outline, const Shape& seen) {
+    constexpr double narrowest_seen = 5, narrowest_gap = 10, hair = 0.2;
+    outline.clipped = offset_normalized(offset_normalized(seen, narrowest_gap / 2), hair - narrowest_gap / 2);
     const double beyond = outline.width / 2 - narrowest_seen;
     keep_stretches(outline.lines, LineCutter(offset_shape(outline.clipped, FillRule::NonZero, beyond)));
     if (outline.lines.empty()) outline.clipped.clear();
-  }
-
-  static void keep_stretches(std::vector<LinePath>& lines, const LineCutter& area) {
-    std::vector<LinePath> left;
-    for (const LinePath& line : lines) {
-      std::optional<std::vector<LinePath>> stretches = area.cut(line);
-      if (stretches) {
-        std::ranges::copy_if(*stretches, std::back_inserter(left), [](const LinePath& stretch) {
-          return polyline_length(stretch.points) > thread_width;
-        });
-      } else {
-        left.push_back(line);
-      }
-    }
-    lines = std::move(left);
   }
 
   Shape opening_;

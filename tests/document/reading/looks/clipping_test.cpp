@@ -282,6 +282,26 @@ TEST(Clipping, ABroadLineIsOnlyWhereItShows) {
   EXPECT_EQ(document.objects[1].thread_rgb, (Rgb{128, 128, 255})) << "as on bare cloth";
 }
 
+TEST(Clipping, BroadLinesThatTouchDontOverlapWhereTheyAreCut) {
+  const Document stripes = drawing(clipped(disc, "",
+                                           "<path d='M0 24H99' stroke='red' stroke-width='4'/>"
+                                           "<path d='M0 28H99' stroke='blue' stroke-width='4'/>"));
+  ASSERT_EQ(stripes.objects.size(), 2u);
+  const Shape &above = stripes.objects[0].outline.clipped, &below = stripes.objects[1].outline.clipped;
+  ASSERT_FALSE(above.empty() || below.empty());
+  EXPECT_TRUE(offset_normalized(intersect_shapes(above, FillRule::NonZero, below), -0.5).empty());
+}
+
+TEST(Clipping, CutsTwentyBroadWaves) {
+  std::string waves;
+  for (int i = 0; i < 20; ++i) {
+    waves += "<path fill='none' stroke='red' stroke-width='2' d='M0 " + std::to_string(5 * i);
+    for (int bend = 0; bend < 10; ++bend) waves += "q2.5-3 5 0t5 0";
+    waves += "'/>";
+  }
+  EXPECT_EQ(drawing(clipped(disc, "", waves)).differences, std::vector<std::string>{});
+}
+
 TEST(Clipping, LeavesLinesWholeThatTakeTooMuch) {
   std::string zigzag;
   for (int i = 0; i < 2000; ++i) zigzag += "l.01 40 .01-40";
