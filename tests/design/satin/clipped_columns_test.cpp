@@ -27,6 +27,8 @@ TEST(ClippedColumns, CoverWhatIsSeenOfALine) {
       {"<path d='M9 0H20L30 31L40 0H50V60H9Z'/>", stripe, band, 1},
       {"<path d='M0 0H30V30H60V60H0Z'/>", stripe, band, 2},
       {"<path d='M0 0H60V60H0ZM20 29V31H40V29Z'/>", stripe, band, 4},
+      // Its edge runs along the stitches.
+      {"<path d='M20 9H40V20H29V30H40V50H20Z'/>", " stroke-width='30' d='M30 0V60'", "M15 0H45V60H15Z", 3},
       {left, " stroke-width='8' d='M30 10V50'", "M26 10H34V50H26Z", 1},
       {left, " stroke-width='20' stroke-linecap='round' d='M30 30h0'", "M30 20a10 10 0 0 0 0 20z", 1},
       {"<rect x='12' width='48' height='60'/>", " stroke-width='5' d='M10 40L30 20L50 40'",
@@ -50,7 +52,7 @@ TEST(ClippedColumns, CoverWhatIsSeenOfALine) {
     for (const Shape& wrong :
          {subtract_shapes(seen, FillRule::EvenOdd, sewn),
           subtract_shapes(sewn, FillRule::NonZero, normalize_shape(seen, FillRule::EvenOdd))})
-      EXPECT_TRUE(offset_normalized(wrong, -3).empty()) << clip << line;
+      EXPECT_TRUE(offset_normalized(wrong, -2.5).empty()) << clip << line;
   }
 }
 

@@ -44,6 +44,7 @@ SatinSettings settings_for(const SatinColumn& sewn, const DesignObject& object, 
   satin.pull = satin_pull(params, plan);
   if (params.underlay_inset) satin.underlay_inset = 10 * *params.underlay_inset;
   satin.lean = radians(std::clamp(params.lean.value_or(0), -60.0, 60.0));
+  if (!object.outline.clipped.empty() && satin.lean == 0) satin.clipped_width = object.outline.width;
   satin.short_stitches = params.short_stitches.value_or(true);
   satin.even = params.even.value_or(true);
   satin.style = params.style.value_or(StitchStyle::Plain);

@@ -15,7 +15,8 @@ struct SatinSettings {
   double pull = 0;                   // each end goes out by this, but never by more than a tenth of the width
   double underlay_inset = 4;         // how far the underlay keeps off the rails
   double underlay_len = 25;
-  double lean = 0;  // radians
+  double lean = 0;           // radians
+  double clipped_width = 0;  // of a line that a clip path cuts: shorter stitches end at its edge
   bool short_stitches = true;
   bool even = true;  // a zig-zag whose legs lean alike; otherwise one of two runs along the rung
   StitchStyle style = StitchStyle::Plain;

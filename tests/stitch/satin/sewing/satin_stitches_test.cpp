@@ -122,6 +122,21 @@ TEST(SatinStitches, EveryStitchOfAPlainBarCrossesIt) {
   EXPECT_EQ(stitches[202].x, stitches[203].x);
 }
 
+TEST(SatinStitches, LieNoCloserWhereAnEdgeCutsThemAslant) {
+  SatinSettings settings;
+  const Column cut = {{{0, 0}, {200, 0}}, {{0, 20}, {200, 420}}};
+  const std::size_t by_rail = satin_column(cut, settings, {}).size();
+  settings.clipped_width = 1000;
+  for (bool even : {true, false}) {
+    settings.even = even;
+    const Polyline stitches = satin_column(cut, settings, {});
+    EXPECT_NEAR(static_cast<double>(stitches.size()), 102, 2);
+    for (Point point : stitches)
+      EXPECT_TRUE(point.y < 0.1 || point.y > 19 + 2 * point.x - 0.1) << "not drawn in";
+  }
+  EXPECT_GT(by_rail, 220u);
+}
+
 TEST(SatinStitches, TheTopStartsWhereTheUnderlayEnds) {
   using namespace satin_underlay;
   struct Case {
