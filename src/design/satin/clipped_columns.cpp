@@ -1,12 +1,19 @@
 #include "design/satin/clipped_columns.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <iterator>
 #include <optional>
 #include <ranges>
+#include <span>
+#include <utility>
 
+#include "geom/box.h"
+#include "geom/polygons/shapes.h"
+#include "geom/ring.h"
 #include "geom/segment.h"
+#include "geom/winding.h"
 #include "stitch/satin/column/rungs.h"
 
 namespace purnel {
@@ -111,6 +118,16 @@ Column column_of(const Strip& strip) {
   return column;
 }
 
+/// What the stitches along these rungs cover, counted again where they lie on each other.
+double sewn_area(std::span<const Rung> rungs) {
+  double area = 0;
+  for (std::size_t i = 1; i < rungs.size(); ++i) {
+    const Ring between = {rungs[i - 1].a, rungs[i].a, rungs[i].b, rungs[i - 1].b};
+    area += std::abs(signed_area(between));
+  }
+  return area;
+}
+
 }  // namespace
 
 std::vector<Column> columns_inside(const Column& column, const LineCutter& area) {
@@ -142,6 +159,41 @@ std::vector<Column> columns_inside(const Column& column, const LineCutter& area)
       if (part.size() > 1) columns.push_back(column_of(part));
   }
   return columns;
+}
+
+std::vector<SatinPart> filled_where_sides_meet(std::vector<SatinPart> parts, double width,
+                                               const Shape& seen) {
+  constexpr double about_half = 0.6, most_sewn = 1.1;
+  std::vector<Rung> all;
+  Polyline places;  // one in each part
+  std::vector<double> areas;
+  for (const SatinPart& part : parts) {
+    const std::vector<Rung> rungs = sample_rungs(std::get<SatinColumn>(part).column, 2 * step);
+    places.push_back(rungs.empty() ? Point{} : middle(rungs[rungs.size() / 2]));
+    areas.push_back(sewn_area(rungs));
+    std::ranges::copy(rungs, std::back_inserter(all));
+  }
+  if (median_width(all) > about_half * width) return parts;
+
+  std::vector<SatinPart> result;
+  std::vector<char> is_filled(parts.size());
+  for (OverlayPolygon& shape : overlay_normalized(seen)) {
+    const Box box = box_around(shape);
+    std::vector<std::size_t> own;
+    double sewn = 0;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+      if (!holds(box, places[i]) || !shape_contains(shape, FillRule::EvenOdd, places[i])) continue;
+      own.push_back(i);
+      sewn += areas[i];
+    }
+    if (sewn <= most_sewn * shape_area(shape)) continue;
+    for (std::size_t i : own) is_filled[i] = true;
+    result.emplace_back(
+        SatinFill{std::move(shape), "is too narrow for its outline; make that thinner", true});
+  }
+  for (std::size_t i = 0; i < parts.size(); ++i)
+    if (!is_filled[i]) result.push_back(std::move(parts[i]));
+  return result;
 }
 
 }  // namespace purnel

@@ -5,6 +5,7 @@
 #include "design/satin/satin_parts.h"
 #include "document/document.h"
 #include "geom/polygons/shapes.h"
+#include "geom/ring.h"
 
 namespace purnel {
 namespace {
@@ -54,6 +55,22 @@ TEST(ClippedColumns, CoverWhatIsSeenOfALine) {
           subtract_shapes(sewn, FillRule::NonZero, normalize_shape(seen, FillRule::EvenOdd))})
       EXPECT_TRUE(offset_normalized(wrong, -2.5).empty()) << clip << line;
   }
+}
+
+TEST(ClippedColumns, AFillTakesTheirPlaceWhereBothSidesOfANarrowShapeWouldBeSewnOnEachOther) {
+  const std::string shapes = "d='M5 5H35V35H5ZM5 45H35V50H5Z'";
+  const Document document = document_from_svg(
+      "<svg width='60mm' height='60mm' viewBox='0 0 60 60'><clipPath id='c'><path " + shapes +
+          "/></clipPath><path clip-path='url(#c)' fill='none' stroke='red' stroke-width='8' " + shapes +
+          "/></svg>",
+      "");
+  ASSERT_EQ(document.objects.size(), 1u);
+  std::vector<SatinPart> parts = satin_parts(document.objects[0]);
+  const auto fill = std::ranges::find_if(
+      parts, [](const SatinPart& part) { return std::holds_alternative<SatinFill>(part); });
+  ASSERT_NE(fill, parts.end());
+  EXPECT_NEAR(shape_area(std::get<SatinFill>(*fill).rings), 300 * 50, 200);
+  EXPECT_EQ(parts.size(), 2u) << "the square has a border of satin";
 }
 
 }  // namespace
