@@ -2,11 +2,16 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 
 #include "base/error.h"
 #include "base/text/unicode.h"
+#include "design/order/covering/line_below.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/looks/clipping.h"
 #include "params/cloth/fabric.h"
 #include "params/text/settings_text.h"
 
@@ -38,6 +43,7 @@ Params read_set_defaults(const std::vector<std::string>& texts) {
 /// Loading has taken colour and width from the drawing where no setting gave them.
 void settle_look(DesignObject& object) {
   if (object.params.thread) object.thread_rgb = *object.params.thread;
+  end_whole_at_clips(object);
   if (object.outline.is_area() || !object.params.width) return;
   object.outline.width = 10 * *object.params.width;
   if (object.part == ElementPart::Fill) return;
@@ -101,6 +107,10 @@ void apply_set_defaults(const SettingsArgs& args, Document& document) {
     object.params = merge_params(defaults, object.params);
     settle_look(object);
   }
+  // Of a line whose middle a clip path hides nothing is left.
+  const auto gone = std::ranges::stable_partition(document.objects, std::not_fn(is_cut_away));
+  std::ranges::move(gone, std::back_inserter(document.unseen));
+  document.objects.erase(gone.begin(), gone.end());
 }
 
 }  // namespace purnel

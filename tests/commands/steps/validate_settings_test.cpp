@@ -6,6 +6,7 @@
 
 #include "base/error.h"
 #include "design/plan_settings.h"
+#include "geom/polyline.h"
 
 namespace purnel {
 namespace {
@@ -76,6 +77,28 @@ TEST(Settings, AreThoseOfAGroupAroundTheDrawing) {
     EXPECT_EQ(set[i].satin_by_width, expected[i].satin_by_width) << i;
   }
   EXPECT_EQ(set[0].outline.width, 30);
+}
+
+TEST(Settings, OfWidthAndPlaceCountForLinesThatAClipPathCuts) {
+  auto objects = [](const std::string& settings, const SettingsArgs& args) {
+    Document document = document_from_svg(
+        "<svg><clipPath id='c'><path d='M0 0H50V90H0Z'/></clipPath><g clip-path='url(#c)'><g id='" +
+            settings +
+            "' stroke='red' stroke-width='20'><path d='M0 30H90'/><path d='M55 0V90'/></g></g></svg>",
+        "a");
+    validate_settings(args, document);
+    return document.objects;
+  };
+  for (const std::string setting : {"w=3", "pos=0"}) {
+    SettingsArgs args;
+    args.set = {setting};
+    const std::vector<DesignObject> expected = objects(setting, {}), set = objects("all", args);
+    ASSERT_EQ(expected.size(), 1u) << "the middle of the other one lies outside";
+    ASSERT_EQ(set.size(), 1u) << setting;
+    EXPECT_TRUE(set[0].outline.clipped.empty());
+    auto length = [](const DesignObject& line) { return polyline_length(line.outline.lines.at(0).points); };
+    EXPECT_NEAR(length(set[0]), length(expected[0]), 0.5);
+  }
 }
 
 TEST(Settings, TakeOnAMachine) {

@@ -246,4 +246,13 @@ void cut_to_clips(const SvgTree& tree, std::span<const PhotoPicture> pictures, R
   });
 }
 
+void end_whole_at_clips(DesignObject& object) {
+  ObjectOutline& outline = object.outline;
+  if (outline.clipped.empty() || is_band(object.params)) return;
+  const LineCutter seen(offset_normalized(outline.clipped, play_of_lines));
+  keep_stretches(outline.lines, seen);
+  for (LinePath& line : outline.lines) seen.cut_ends(line, outline.width);
+  outline.clipped.clear();
+}
+
 }  // namespace purnel
