@@ -14,6 +14,10 @@ TEST(OwnOutlines, AreNotSewnWhereNearlyAllShapesHaveThem) {
   const Case cases[] = {
       {seam + square, 2},
       {seam + "id='stroke.run' " + square, 3},
+      {seam + "id='meander' " + square, 3},
+      {seam + "id='skip' " + square, 3},
+      {seam + "id='fade=50' " + square, 3},
+      {seam + "id='cross' " + square, 2},  // it may be one of hundreds
       {"<path fill='red' stroke='blue' stroke-width='.2' " + square, 4},
       {"<path fill='blue' " + square, 3},
       {seam + "d='M9 0l.1 .1z'/>", 1},                                   // a speck
