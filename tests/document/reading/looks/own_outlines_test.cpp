@@ -33,5 +33,13 @@ TEST(OwnOutlines, AreNotSewnWhereNearlyAllShapesHaveThem) {
   }
 }
 
+TEST(OwnOutlines, AreNotSewnRoundWordsThatWereSetApart) {
+  const std::string seam = "<path fill='red' stroke='red' stroke-width='.2' ",
+                    word = "M9 5h.8v6.2h4v-6.2h.8v7h-5.6zM16 5h.8v6.2h5v-6.2h.8v7h-6.6zM24 5h.8v7h-.8z";
+  const std::string page = "<svg width='80mm' height='80mm' viewBox='0 0 80 80'>" + seam +
+                           "d='M0 20h60v30H0z" + word + "'/>" + seam + "d='M0 60h60v10H0z'/></svg>";
+  EXPECT_EQ(document_from_svg(page, "").objects.size(), 3U);
+}
+
 }  // namespace
 }  // namespace purnel
