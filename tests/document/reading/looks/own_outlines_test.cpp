@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "document/document.h"
+#include "document/reading/objects.h"
+#include "geom/box.h"
 
 namespace purnel {
 namespace {
@@ -39,6 +41,19 @@ TEST(OwnOutlines, AreNotSewnRoundWordsThatWereSetApart) {
   const std::string page = "<svg width='80mm' height='80mm' viewBox='0 0 80 80'>" + seam +
                            "d='M0 20h60v30H0z" + word + "'/>" + seam + "d='M0 60h60v10H0z'/></svg>";
   EXPECT_EQ(document_from_svg(page, "").objects.size(), 3U);
+}
+
+TEST(OwnOutlines, LeaveNoGapsBetweenFills) {
+  auto width_beside = [](const std::string& left) {
+    const std::string seam = "<path stroke='red' stroke-width='.2' fill='red' ";
+    const Document document =
+        document_from_svg("<svg width='20mm' height='20mm' viewBox='0 0 20 20'>" + seam +
+                              "d='M0 0h4v18H0z'/>" + seam + "d='M" + left + " 0h4v18h-4z'/></svg>",
+                          "");
+    return box_size(outline_box(document.objects.at(0))).x;
+  };
+  EXPECT_NEAR(width_beside("4.2"), 42, 0.01);
+  EXPECT_NEAR(width_beside("4"), 40, 0.01);  // they'd hide each other's edges
 }
 
 }  // namespace
