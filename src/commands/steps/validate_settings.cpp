@@ -11,7 +11,7 @@
 #include "base/text/unicode.h"
 #include "design/order/covering/line_below.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/clipping.h"
+#include "document/reading/looks/clipping/clipping.h"
 #include "params/cloth/fabric.h"
 #include "params/text/settings_text.h"
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "design/satin/satin_part.h"
-#include "document/reading/looks/line_cutter.h"
+#include "document/reading/looks/clipping/line_cutter.h"
 
 namespace purnel {
 

@@ -8,7 +8,7 @@
 #include "base/text/unicode.h"
 #include "document/markup/elements.h"
 #include "document/markup/parse.h"
-#include "document/reading/looks/satin_text.h"
+#include "document/reading/looks/words/satin_text.h"
 #include "document/reading/objects.h"
 #include "document/reading/page.h"
 #include "document/reading/reload.h"

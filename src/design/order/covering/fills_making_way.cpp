@@ -20,7 +20,7 @@
 #include "design/order/together/plain_objects.h"
 #include "design/stitch_lengths.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/shared_threads.h"
+#include "document/reading/looks/colours/shared_threads.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"
 #include "geom/ring.h"

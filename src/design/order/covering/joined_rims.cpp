@@ -9,7 +9,7 @@
 #include "design/order/covering/soft_edges.h"
 #include "design/order/covering/unseen_lines.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/shared_threads.h"
+#include "document/reading/looks/colours/shared_threads.h"
 #include "document/reading/pen_area.h"
 #include "geom/box.h"
 #include "geom/polygons/shapes.h"

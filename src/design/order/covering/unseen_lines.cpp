@@ -10,7 +10,7 @@
 #include "design/objects/object_bounds.h"
 #include "design/order/together/plain_objects.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/shared_threads.h"
+#include "document/reading/looks/colours/shared_threads.h"
 #include "document/reading/pen_area.h"
 #include "geom/ring.h"
 #include "geom/segment.h"

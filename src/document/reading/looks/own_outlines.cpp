@@ -11,9 +11,9 @@
 
 #include "base/budget.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/paints.h"
-#include "document/reading/looks/satin_letters.h"
+#include "document/reading/looks/colours/paints.h"
 #include "document/reading/looks/unseen.h"
+#include "document/reading/looks/words/satin_letters.h"
 #include "geom/polygons/shapes.h"
 #include "geom/polyline.h"
 #include "geom/ring.h"

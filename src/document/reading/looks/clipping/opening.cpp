@@ -1,4 +1,4 @@
-#include "document/reading/looks/opening.h"
+#include "document/reading/looks/clipping/opening.h"
 
 #include <algorithm>
 #include <ranges>
@@ -7,7 +7,7 @@
 
 #include "base/budget.h"
 #include "document/reading/flatten.h"
-#include "document/reading/looks/paints.h"
+#include "document/reading/looks/colours/paints.h"
 #include "geom/box.h"
 #include "geom/simplify.h"
 #include "geom/winding.h"

@@ -1,4 +1,4 @@
-#include "document/reading/looks/clipping.h"
+#include "document/reading/looks/clipping/clipping.h"
 
 #include <algorithm>
 #include <optional>
@@ -9,10 +9,10 @@
 #include "document/attributes/lettering_ids.h"
 #include "document/reading/flatten.h"
 #include "document/reading/inheritance.h"
-#include "document/reading/looks/brushes.h"
+#include "document/reading/looks/clipping/line_cutter.h"
+#include "document/reading/looks/clipping/opening.h"
+#include "document/reading/looks/colours/brushes.h"
 #include "document/reading/looks/ground.h"
-#include "document/reading/looks/line_cutter.h"
-#include "document/reading/looks/opening.h"
 #include "document/reading/looks/unseen.h"
 #include "document/reading/pen_area.h"
 #include "geom/box.h"

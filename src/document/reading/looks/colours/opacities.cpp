@@ -1,4 +1,4 @@
-#include "document/reading/looks/opacities.h"
+#include "document/reading/looks/colours/opacities.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "document/reading/looks/light_part.h"
+#include "document/reading/looks/colours/light_part.h"
 
 #include <algorithm>
 #include <cmath>

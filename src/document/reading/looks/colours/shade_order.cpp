@@ -1,4 +1,4 @@
-#include "document/reading/looks/shade_order.h"
+#include "document/reading/looks/colours/shade_order.h"
 
 #include <algorithm>
 #include <functional>

@@ -1,4 +1,4 @@
-#include "document/reading/looks/satin_text.h"
+#include "document/reading/looks/words/satin_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,8 +8,8 @@
 #include "base/budget.h"
 #include "base/text/unicode.h"
 #include "document/reading/flatten.h"
-#include "document/reading/looks/satin_letters.h"
 #include "document/reading/looks/unseen.h"
+#include "document/reading/looks/words/satin_letters.h"
 #include "fonts/coverage.h"
 #include "geom/polygons/shapes.h"
 #include "geom/transform_measures.h"

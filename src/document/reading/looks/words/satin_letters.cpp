@@ -1,4 +1,4 @@
-#include "document/reading/looks/satin_letters.h"
+#include "document/reading/looks/words/satin_letters.h"
 
 #include <cmath>
 #include <cstddef>

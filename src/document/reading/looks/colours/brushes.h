@@ -11,8 +11,8 @@
 
 #include "base/recent_cache.h"
 #include "document/design_object.h"
-#include "document/reading/looks/painted_areas.h"
-#include "document/reading/looks/small_picture.h"
+#include "document/reading/looks/colours/painted_areas.h"
+#include "document/reading/looks/colours/small_picture.h"
 #include "svg/building/tree_builder.h"
 
 namespace purnel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/reading/looks/brushes.h"
+#include "document/reading/looks/colours/brushes.h"
 #include "document/reading/objects.h"
 
 namespace purnel {

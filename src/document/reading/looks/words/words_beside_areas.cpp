@@ -1,4 +1,4 @@
-#include "document/reading/looks/words_beside_areas.h"
+#include "document/reading/looks/words/words_beside_areas.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,8 +9,8 @@
 #include <utility>
 
 #include "base/budget.h"
-#include "document/reading/looks/satin_letters.h"
 #include "document/reading/looks/unseen.h"
+#include "document/reading/looks/words/satin_letters.h"
 #include "geom/box.h"
 #include "geom/ring.h"
 #include "params/threads/thread_width.h"

@@ -1,4 +1,4 @@
-#include "document/reading/looks/line_cutter.h"
+#include "document/reading/looks/clipping/line_cutter.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "document/reading/looks/small_picture.h"
+#include "document/reading/looks/colours/small_picture.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,4 +1,4 @@
-#include "document/reading/looks/colours.h"
+#include "document/reading/looks/colours/colours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,11 +9,11 @@
 
 #include "base/budget.h"
 #include "document/reading/inheritance.h"
+#include "document/reading/looks/colours/opacities.h"
+#include "document/reading/looks/colours/paints.h"
+#include "document/reading/looks/colours/shade_order.h"
+#include "document/reading/looks/colours/shared_threads.h"
 #include "document/reading/looks/ground.h"
-#include "document/reading/looks/opacities.h"
-#include "document/reading/looks/paints.h"
-#include "document/reading/looks/shade_order.h"
-#include "document/reading/looks/shared_threads.h"
 #include "document/reading/looks/unseen.h"
 #include "geom/polygons/shapes.h"
 #include "geom/polyline.h"

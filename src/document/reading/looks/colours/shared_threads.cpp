@@ -1,4 +1,4 @@
-#include "document/reading/looks/shared_threads.h"
+#include "document/reading/looks/colours/shared_threads.h"
 
 #include <algorithm>
 

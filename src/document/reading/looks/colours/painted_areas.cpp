@@ -1,4 +1,4 @@
-#include "document/reading/looks/painted_areas.h"
+#include "document/reading/looks/colours/painted_areas.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "document/reading/looks/paints.h"
+#include "document/reading/looks/colours/paints.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "document/design_object.h"
-#include "document/reading/looks/brushes.h"
+#include "document/reading/looks/colours/brushes.h"
 #include "svg/tree.h"
 
 namespace purnel {
