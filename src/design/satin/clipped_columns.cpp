@@ -163,7 +163,8 @@ std::vector<Column> columns_inside(const Column& column, const LineCutter& area)
 
 std::vector<SatinPart> filled_where_sides_meet(std::vector<SatinPart> parts, double width,
                                                const Shape& seen) {
-  constexpr double about_half = 0.6, most_sewn = 1.1;
+  constexpr double about_half = 0.6;
+  constexpr double most_sewn = 1.1;  // times the shape, since satin overlaps a little in sharp corners
   std::vector<Rung> all;
   Polyline places;  // one in each part
   std::vector<double> areas;

@@ -50,7 +50,8 @@ RailSteps advance_between(const Rung& from, const Rung& to, double least_share) 
 }
 
 bool is_cut(const Rung& rung, const SatinSettings& settings) {
-  return distance(rung.a, rung.b) < 0.95 * settings.clipped_width;
+  constexpr double whole = 0.95;  // in bends stitches are a little shorter, too
+  return distance(rung.a, rung.b) < whole * settings.clipped_width;
 }
 
 /// Evenly apart on whichever rail advances faster across the stitches, as far as these are split or cut.

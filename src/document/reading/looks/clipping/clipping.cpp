@@ -135,7 +135,8 @@ class Scissors {
 
   /// Its stitches end at the very edge, so its lines go on where only one of their sides is seen.
   static void cut_band(ObjectOutline& outline, const Shape& seen) {
-    constexpr double narrowest_seen = 5, narrowest_gap = 10, hair = 0.2;
+    constexpr double narrowest_seen = 5, narrowest_gap = 10;
+    constexpr double hair = 0.2;  // more, or rounding would cut whole stitches
     outline.clipped = offset_normalized(offset_normalized(seen, narrowest_gap / 2), hair - narrowest_gap / 2);
     const double beyond = outline.width / 2 - narrowest_seen;
     keep_stretches(outline.lines, LineCutter(offset_shape(outline.clipped, FillRule::NonZero, beyond)));
