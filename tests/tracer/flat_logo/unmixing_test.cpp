@@ -179,12 +179,12 @@ RgbaImage with_coarse_colours(RgbaImage picture) {
 }
 
 /// "HHHHHHHH", of which the last letter may have another ink.
-RgbaImage painted_word(Rgb ground, Rgb ink, Rgb last_ink) {
+RgbaImage painted_word(Rgb ground, Rgb ink, Rgb last_ink, double last_from = 72) {
   auto paint_at = [&](Point p) {
     const double x = std::fmod(p.x, 9);
     const bool is_letter = holds({{9, 10}, {81, 22}}, p) && x < 7;
     if (!is_letter || (x > 1 && x < 5 && (p.y < 15 || p.y > 17))) return ground;
-    return p.x < 72 ? ink : last_ink;
+    return p.x < last_from ? ink : last_ink;
   };
   return painted_picture(90, 32, paint_at, 1);
 }
@@ -216,13 +216,16 @@ TEST(RestoredColours, OfSmallWordsAreThoseThatWereDrawn) {
   }
 }
 
-TEST(RestoredColours, LeaveALetterOfASecondInkInItsOwn) {
-  constexpr Rgb red = {200, 30, 30}, blue = {0, 90, 200};  // equally dark
-  LogoPicture picture = build_logo_picture(with_coarse_colours(painted_word(paper_white, red, blue)), 1);
-  restore_colours(picture, unmix_palette(std::vector{red, blue}, true));
-  for (std::size_t y = 10; y < 22; ++y) {
-    const LogoColour colour = picture.pixels[y * 90 + 72].colour();
-    EXPECT_GT(colour.b, colour.r) << y;
+TEST(RestoredColours, LeaveLettersOfASecondInkInTheirOwn) {
+  constexpr Rgb red = {200, 30, 30}, dark_grey = {90, 90, 90}, blue = {0, 90, 200};  // equally dark
+  for (auto [ink, blue_from] : {std::pair{red, 72}, {dark_grey, 54}}) {
+    const RgbaImage word = painted_word(paper_white, ink, blue, blue_from);
+    LogoPicture picture = build_logo_picture(with_coarse_colours(word), 1);
+    restore_colours(picture, unmix_palette(std::vector{ink, blue}, true));
+    for (std::size_t y = 10; y < 22; ++y) {
+      const LogoColour colour = picture.pixels[y * 90 + 72].colour();
+      EXPECT_GT(colour.b, colour.r) << y;
+    }
   }
 }
 
