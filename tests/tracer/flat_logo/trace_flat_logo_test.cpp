@@ -168,6 +168,18 @@ TEST(FlatLogo, KeepsAPaleWordBesideARuleInAJpeg) {
       letters);
 }
 
+TEST(FlatLogo, KeepsAPaleWordFromSideToSide) {
+  constexpr Rgb grey = {136, 136, 136};
+  const RgbaImage picture = painted_picture(80, 30, [](Point p) {
+    if (holds({{10, 0}, {70, 10}}, p)) return black;
+    return is_in_word(p + Point{9, 0}, 16) ? grey : paper_white;
+  });
+  EXPECT_EQ(std::ranges::count_if(
+                trace_flat_logo(picture, {}, plenty).shapes,
+                [&](const TracedShape& shape) { return channel_distance(shape.colour, grey) < 10; }),
+            letters);
+}
+
 TEST(FlatLogo, TakesNoLineOfRuledPaperForAWord) {
   constexpr Rgb pale = {200, 210, 220};
   RgbaImage page = painted_picture(200, 60, [](Point p) {
