@@ -43,7 +43,6 @@ Params read_set_defaults(const std::vector<std::string>& texts) {
 /// Loading has taken colour and width from the drawing where no setting gave them.
 void settle_look(DesignObject& object) {
   if (object.params.thread) object.thread_rgb = *object.params.thread;
-  end_whole_at_clips(object);
   if (object.outline.is_area() || !object.params.width) return;
   object.outline.width = 10 * *object.params.width;
   if (object.part == ElementPart::Fill) return;
@@ -105,7 +104,9 @@ void apply_set_defaults(const SettingsArgs& args, Document& document) {
   Params defaults = read_set_defaults(args.set);
   for (DesignObject& object : document.objects) {
     object.params = merge_params(defaults, object.params);
+    const double drawn_width = object.outline.width;
     settle_look(object);
+    end_whole_at_clips(object, drawn_width);
   }
   // Of a line whose middle a clip path hides nothing is left.
   const auto gone = std::ranges::stable_partition(document.objects, std::not_fn(is_cut_away));

@@ -164,7 +164,6 @@ std::vector<Column> columns_inside(const Column& column, const LineCutter& area)
 std::vector<SatinPart> filled_where_sides_meet(std::vector<SatinPart> parts, double width,
                                                const Shape& seen) {
   constexpr double about_half = 0.6;
-  constexpr double most_sewn = 1.1;  // times the shape, since satin overlaps a little in sharp corners
   std::vector<Rung> all;
   Polyline places;  // one in each part
   std::vector<double> areas;
@@ -187,6 +186,8 @@ std::vector<SatinPart> filled_where_sides_meet(std::vector<SatinPart> parts, dou
       own.push_back(i);
       sewn += areas[i];
     }
+    // Round a bare middle only sharp corners and narrow ends are sewn twice.
+    const double most_sewn = shape.size() > 1 ? 1.3 : 1.1;
     if (sewn <= most_sewn * shape_area(shape)) continue;
     for (std::size_t i : own) is_filled[i] = true;
     result.emplace_back(

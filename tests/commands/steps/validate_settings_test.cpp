@@ -89,7 +89,7 @@ TEST(Settings, OfWidthAndPlaceCountForLinesThatAClipPathCuts) {
     validate_settings(args, document);
     return document.objects;
   };
-  for (const std::string setting : {"w=3", "pos=0"}) {
+  for (const std::string setting : {"w=30", "pos=0", "w=0.5"}) {
     SettingsArgs args;
     args.set = {setting};
     const std::vector<DesignObject> expected = objects(setting, {}), set = objects("all", args);

@@ -61,11 +61,6 @@ struct Cut {
   Box own_box;  // around these, in the node's own units
 };
 
-/// Whether satin is as wide as its lines were drawn.
-bool is_band(const Params& params) {
-  return params.kind == StitchKind::Satin && !params.width && !params.satin_position && !params.rails;
-}
-
 void keep_stretches(std::vector<LinePath>& lines, const LineCutter& area) {
   std::vector<LinePath> left;
   for (const LinePath& line : lines) {
@@ -131,6 +126,11 @@ class Scissors {
     }
     auto strays = [&](const LinePath& line) { return spared_area_->cut(line).has_value(); };
     if (std::ranges::any_of(lines, strays)) keep_stretches(lines, *line_area_);
+  }
+
+  /// Whether satin is as wide as its lines were drawn.
+  static bool is_band(const Params& params) {
+    return params.kind == StitchKind::Satin && !params.width && !params.satin_position && !params.rails;
   }
 
   /// Its stitches end at the very edge, so its lines go on where only one of their sides is seen.
@@ -247,12 +247,15 @@ void cut_to_clips(const SvgTree& tree, std::span<const PhotoPicture> pictures, R
   });
 }
 
-void end_whole_at_clips(DesignObject& object) {
+void end_whole_at_clips(DesignObject& object, double drawn_width) {
   ObjectOutline& outline = object.outline;
-  if (outline.clipped.empty() || is_band(object.params)) return;
+  const Params& params = object.params;
+  const bool is_drawn_there = params.kind == StitchKind::Satin && !params.satin_position && !params.rails &&
+                              outline.width <= drawn_width;
+  if (outline.clipped.empty() || is_drawn_there) return;
   const LineCutter seen(offset_normalized(outline.clipped, play_of_lines));
   keep_stretches(outline.lines, seen);
-  for (LinePath& line : outline.lines) seen.cut_ends(line, outline.width);
+  for (LinePath& line : outline.lines) seen.cut_ends(line, drawn_width);
   outline.clipped.clear();
 }
 

@@ -13,8 +13,8 @@ namespace purnel {
 /// stitches that come from the file or from a font.
 void cut_to_clips(const SvgTree& tree, std::span<const PhotoPicture> pictures, ReadObjects& read);
 
-/// For settings that came later: satin that isn't as wide as its lines were drawn, or lies beside them, isn't
-/// cut along its sides. Its lines end where a clip path cuts them.
-void end_whole_at_clips(DesignObject& object);
+/// For settings that came later: what is sewn where its lines weren't drawn, as wider satin is, can't be cut
+/// along its sides any more. These lines end where a clip path cuts them.
+void end_whole_at_clips(DesignObject& object, double drawn_width);
 
 }  // namespace purnel
