@@ -53,7 +53,7 @@ TEST(OwnOutlines, LeaveNoGapsBetweenFills) {
     return box_size(outline_box(document.objects.at(0))).x;
   };
   EXPECT_NEAR(width_beside("4.2"), 42, 0.01);
-  EXPECT_NEAR(width_beside("4"), 40, 0.01);  // they'd hide each other's edges
+  EXPECT_NEAR(width_beside("4"), 40, 0.01);  // they'd hide each other's edges, and thin lines between them
 }
 
 }  // namespace
