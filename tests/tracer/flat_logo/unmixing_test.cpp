@@ -229,5 +229,17 @@ TEST(RestoredColours, LeaveLettersOfASecondInkInTheirOwn) {
   }
 }
 
+TEST(RestoredColours, AreNotThoseOfWordsOnARuleFromSideToSide) {
+  constexpr Rgb green = {60, 100, 70};
+  for (bool has_rule : {false, true}) {
+    RgbaImage page = painted_word(paper_white, green, green);
+    for (std::uint32_t x = 0; has_rule && x < page.width; ++x)
+      std::ranges::copy(std::array{green.r, green.g, green.b}, page.at(x, 24));
+    LogoPicture picture = build_logo_picture(with_coarse_colours(page), 1);
+    restore_colours(picture, unmix_palette(std::vector{green}, true));
+    EXPECT_EQ(picture.words.empty(), has_rule);
+  }
+}
+
 }  // namespace
 }  // namespace purnel

@@ -51,11 +51,13 @@ class Lines {
             std::ranges::none_of(cells_, [&](std::size_t cell) { return runs_on(cell, height); }));
   }
 
-  /// Whether letters stand at both sides of the picture. A line of ruled paper goes on beyond its words.
+  /// Whether letters stand at both sides of the picture, without a rule. A line of ruled paper goes on beyond
+  /// its words, and staves beyond their notes.
   bool reach_both_sides(std::size_t height) const {
     const std::size_t width = picture_.grid.width, margin = 2 * height;
     std::size_t first = width, last = 0;
     for (std::size_t cell : cells_) {
+      if (runs_on(cell, height)) return false;
       if (!is_upright(cell, height / 3)) continue;  // as high as an x beside taller letters
       first = std::min(first, cell % width);
       last = std::max(last, cell % width);
