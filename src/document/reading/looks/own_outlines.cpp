@@ -96,19 +96,21 @@ bool is_speck(const DesignObject& outline) {
   });
 }
 
-/// Whether more of a shape's edge lies at a gap than at another shape.
-bool lies_at_gaps(const Shape& rings, const WindingIndex& covered, const WindingIndex& closed) {
+/// Whether more of a shape's edge lies at gaps of up to this width than at other shapes.
+bool lies_at_gaps(const Shape& rings, double widest, const WindingIndex& shapes) {
   constexpr double step = 5, aside = 0.5;
   int at_gaps = 0;
   for (Ring ring : rings) {
     ring.push_back(ring.front());
     for (const auto& [point, direction] : resample_polyline(ring, step)) {
-      spend(static_cast<double>(covered.edges_near(point) + closed.edges_near(point)) / 2);
-      const Point out = aside * left_of(direction);
-      if (covered.contains(point + out) && covered.contains(point - out))
+      spend(static_cast<double>(shapes.edges_near(point)) / 2);
+      const Point left = left_of(direction);
+      const bool is_left_inside = shapes.contains(point + aside * left);
+      const Point out = (is_left_inside ? -1 : 1) * left;
+      if (is_left_inside && shapes.contains(point + aside * out))
         --at_gaps;
-      else if (closed.contains(point + out) && closed.contains(point - out))
-        ++at_gaps;
+      else
+        at_gaps += shapes.contains(point + widest * out);
     }
   }
   return at_gaps > 0;
@@ -118,13 +120,8 @@ bool lies_at_gaps(const Shape& rings, const WindingIndex& covered, const Winding
 /// grow as far as these reached. Where shapes touch they don't, or they would hide thin lines between them.
 void grow_into_gaps(std::span<const DesignObject> outlines, const Nodes& outlined,
                     std::vector<DesignObject>& objects) {
-  constexpr double rounding = 0.25;                   // outlines may only just meet
   std::unordered_map<std::uint32_t, double> reaches;  // by their nodes
-  double widest = 0;
-  for (const DesignObject& line : outlines) {
-    const double reach = reaches[line.source.node] = line.outline.width / 2;
-    widest = std::max(widest, reach + rounding);
-  }
+  for (const DesignObject& line : outlines) reaches[line.source.node] = line.outline.width / 2;
   std::vector<FilledShape> shapes;
   for (const DesignObject& object : objects) {
     if (object.outline.is_area() && outlined.contains(object.source.node))
@@ -132,13 +129,14 @@ void grow_into_gaps(std::span<const DesignObject> outlines, const Nodes& outline
   }
   const Shape all = union_filled_shapes(shapes);
   const WindingIndex covered(all, FillRule::NonZero);
-  const WindingIndex closed(offset_normalized(offset_normalized(all, widest), -widest), FillRule::NonZero);
   for (DesignObject& object : objects) {
     const auto reach = reaches.find(object.source.node);
     // Satin letters would run together, and specks become large enough to sew.
     if (reach == reaches.end() || kind_of(object.params) != StitchKind::Fill ||
-        stroke_width({&object}) <= widest_line || !lies_at_gaps(object.outline.rings, covered, closed))
+        stroke_width({&object}) <= widest_line)
       continue;
+    constexpr double rounding = 0.5;  // the outlines may only just meet
+    if (!lies_at_gaps(object.outline.rings, 2 * reach->second + rounding, covered)) continue;
     object.outline.rings = offset_shape(object.outline.rings, object.outline.fill_rule, reach->second);
     object.outline.fill_rule = FillRule::NonZero;
   }
