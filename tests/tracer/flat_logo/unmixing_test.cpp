@@ -178,7 +178,7 @@ RgbaImage with_coarse_colours(RgbaImage picture) {
   return picture;
 }
 
-/// "HHHHHHHH", of which the last letter may have another ink.
+/// "HHHHHHHH", of which the last letters may have another ink.
 RgbaImage painted_word(Rgb ground, Rgb ink, Rgb last_ink, double last_from = 72) {
   auto paint_at = [&](Point p) {
     const double x = std::fmod(p.x, 9);

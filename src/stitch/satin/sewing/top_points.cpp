@@ -51,7 +51,7 @@ RailSteps advance_between(const Rung& from, const Rung& to, double least_share) 
 
 bool is_cut(const Rung& rung, const SatinSettings& settings) {
   constexpr double whole = 0.95;  // in bends stitches are a little shorter, too
-  return distance(rung.a, rung.b) < whole * settings.clipped_width;
+  return settings.clipped_width > 0 && distance(rung.a, rung.b) < whole * settings.clipped_width;
 }
 
 /// Evenly apart on whichever rail advances faster across the stitches, as far as these are split or cut.
